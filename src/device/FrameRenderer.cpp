@@ -78,7 +78,7 @@ void FrameRenderer::Draw(int width, int height) {
 
 void FrameRenderer::ChooseCameras() {
   pictures_.clear();
-  const int32_t frame = App::Current().time.frameCount;
+  const int64_t frame = App::Current().time.frameCount;
   for (Camera* camera : ViewWorld::Current().cameras) {
     const Texture* texture = camera->TargetTexture();
     if (!texture || frame % std::max(1, camera->framesPerPicture) == 0 || !textures_.HasTarget(*texture))

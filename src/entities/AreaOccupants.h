@@ -15,7 +15,7 @@
 namespace Kalvora {
 
 struct ReachedByAreas {
-  int32_t frame = -1;
+  int64_t frame = -1;
   size_t count = 0;
 };
 
@@ -40,7 +40,7 @@ class AreaOccupants {
     }
     std::erase_if(waiting_, [&](const Occupant& occupant) { return !inside_.Has(occupant.first); });  // they have left
     ReachedByAreas& reached = engine::App::Current().Shared<ReachedByAreas>();
-    if (const int32_t frame = engine::App::Current().time.frameCount; reached.frame != frame)
+    if (const int64_t frame = engine::App::Current().time.frameCount; reached.frame != frame)
       reached = {.frame = frame};
     const size_t count = std::min(waiting_.size(), reached.count < IN_A_FRAME ? IN_A_FRAME - reached.count : 1);
     reached.count += count;

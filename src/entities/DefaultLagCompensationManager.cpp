@@ -63,7 +63,7 @@ constexpr float MARGIN = 0.5f;  // metres that a hit box may have moved since it
 
 // What has leapt since the last snapshot may be met where it is now, too.
 void DefaultLagCompensationManager::NoteLeaps() {
-  const int32_t frame = engine::App::Current().time.frameCount;
+  const int64_t frame = engine::App::Current().time.frameCount;
   if (std::exchange(leapsNotedIn_, frame) == frame) return;
   for (Kept& kept : hitBoxes_) {
     if (!kept.hitBox) continue;

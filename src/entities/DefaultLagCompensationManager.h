@@ -48,7 +48,7 @@ class DefaultLagCompensationManager : public Described<DefaultLagCompensationMan
   std::vector<Kept> hitBoxes_;  // by object id
   // Object ids, by the whereabouts of their hit boxes: each missile looks in each frame, and mostly nobody is near.
   engine::BoundsTree<uint32_t> whereabouts_;
-  int32_t leapsNotedIn_ = -1;   // the frame
+  int64_t leapsNotedIn_ = -1;   // the frame
   std::vector<uint32_t> near_;  // of this look
   std::vector<Ref<DamageableHitBox>> rewound_;
   float snapShotCountDown_ = 0;

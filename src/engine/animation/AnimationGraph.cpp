@@ -53,7 +53,7 @@ void GraphNode::Destroy() {
 
 void GraphNode::Advance(float seconds) {
   if (!playing_) return;
-  const int32_t frame = App::Current().time.frameCount;
+  const int64_t frame = App::Current().time.frameCount;
   if (std::exchange(steppedFrame_, frame) != frame) frameStart_ = time_;
   Prepare(seconds * speed_);
   before_ = time_;
@@ -200,7 +200,7 @@ void AnimationGraph::MakePose(Animator& animator, Pose& pose) {
 
 AnimationClip::Step AnimationGraph::RootMotion() const {
   AnimationClip::Step total;
-  const int32_t frame = App::Current().time.frameCount;
+  const int64_t frame = App::Current().time.frameCount;
   source_->ForEachClip(1, [&](GraphNode& node, AnimationClip& clip, float weight) {
     if (node.steppedFrame_ != frame) return;
     const auto [position, rotation] =

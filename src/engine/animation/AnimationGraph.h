@@ -75,7 +75,7 @@ class GraphNode : public Object {
   GraphNode* output_ = nullptr;
   std::vector<InputPlace> inputs_;
   double time_ = 0, before_ = 0, frameStart_ = 0;
-  int32_t steppedFrame_ = -1;
+  int64_t steppedFrame_ = -1;
   float speed_ = 1;
   bool playing_ = true;
 };

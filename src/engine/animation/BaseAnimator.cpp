@@ -59,7 +59,7 @@ void BaseAnimator::Step(float seconds) {
 }
 
 void BaseAnimator::StepPose(float seconds) {
-  const int32_t frame = App::Current().time.frameCount;
+  const int64_t frame = App::Current().time.frameCount;
   if (std::exchange(steppedFrame_, frame) != frame) BeforeFrame();  // a frame may have several physics steps, or none
   if (!Advance(seconds * speed)) return;
   const AnimationWorld::Scratch pose(GetRig());

@@ -75,7 +75,7 @@ class BaseAnimator : public Described<BaseAnimator, Component> {
   Ref<ISpriteTarget> sprites_;  // the first one on this object or below
   bool lookedForSprites_ = false;
   int32_t place_ = -1;  // among the animators that the App steps
-  int32_t steppedFrame_ = -1;
+  int64_t steppedFrame_ = -1;
 };
 
 }  // namespace engine

@@ -93,7 +93,7 @@ struct NavMesh::Tiles {
   int nextTurn_ = 0;
   ThroughputLimiter mayMake_{8, 200};  // anew; a large village at once
   std::future<std::vector<Job>> making_;
-  int32_t readyIn_ = 0;  // the frame in which these are put in
+  int64_t readyIn_ = 0;  // the frame in which these are put in
   // What was found between two polygons where no way leads. Such a search looks at all the ground there is, and a
   // monster asks again ten times a second.
   std::map<std::pair<dtPolyRef, dtPolyRef>, std::vector<dtPolyRef>> vain_;

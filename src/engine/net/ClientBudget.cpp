@@ -18,12 +18,12 @@ static constexpr size_t PACKET_COST_BYTES = 64;  // what keeping one takes besid
 static constexpr double SECONDS_TO_CATCH_UP = 10;
 
 struct AllClients {
-  int32_t step = -1;
+  int64_t step = -1;
   double seconds = 0, unauthenticated = 0;  // that their frames took in it
 };
 static AllClients& InThisStep() {
   AllClients& all = App::Current().Shared<AllClients>();
-  if (const int32_t step = App::Current().time.frameCount; all.step != step) all = {.step = step};
+  if (const int64_t step = App::Current().time.frameCount; all.step != step) all = {.step = step};
   return all;
 }
 

@@ -40,7 +40,7 @@ class ClientBudget {
   ThroughputLimiter frames_{200, 1000}, bytes_{32 << 10, 128 << 10};
   // Seconds of work: many times what a player takes. An attacker that keeps asking for something slow is slowed down.
   ThroughputLimiter work_{0.1, 0.1};
-  int32_t step_ = -1;  // the one that these count in
+  int64_t step_ = -1;  // the one that these count in
   int framesInStep_ = 0;
   double startedAt_ = 0;      // for a server, the step's first frame; for a client, the frame that is being read
   double secondsInStep_ = 0;  // that a client's frames took

@@ -136,7 +136,7 @@ void NetworkLink::Disconnect(ConnectionId connection, std::span<const uint8_t> d
     outbox->Flush();
     return transport_->Disconnect(connection, data, reason);
   }
-  const int32_t now = App::Current().time.frameCount;
+  const int64_t now = App::Current().time.frameCount;
   SendToProgram({Parcel::Kind::Disconnected, now, {data.begin(), data.end()}, reason});
   parcels_.push_back({Parcel::Kind::Disconnected, now, {data.begin(), data.end()}, reason});
 }
@@ -239,7 +239,7 @@ void NetworkLink::ReceiveFromTransport() {
 }
 
 void NetworkLink::ReceiveFromProgram() {
-  const int32_t now = App::Current().time.frameCount;
+  const int64_t now = App::Current().time.frameCount;
   const auto later =
       std::find_if(parcels_.begin(), parcels_.end(), [&](const Parcel& each) { return each.frame >= now; });
   std::vector<Parcel> arrived(std::make_move_iterator(parcels_.begin()), std::make_move_iterator(later));

@@ -280,7 +280,7 @@ class NetworkLink : public Object {
   // What the other end in the same program has sent. Taken in the frame after, as if it had travelled.
   struct Parcel {
     enum class Kind : uint8_t { Connected, Frame, Disconnected } kind;
-    int32_t frame;
+    int64_t frame;
     std::vector<uint8_t> bytes;
     DisconnectReason reason{};
   };

@@ -21,7 +21,7 @@ struct Time {
   float fixedDeltaTime = 0.02f;       // the fixed timestep of physics and movement
   float maximumDeltaTime = 1.0f / 3;  // a longer frame counts as this long, so that a hitch can't snowball
   double fixedTime = 0;
-  int32_t frameCount = 0;
+  int64_t frameCount = 0;
   bool inFixedStep = false;
 
   int64_t UnixMilliseconds() const { return unixMsAtStart + static_cast<int64_t>(realTime * 1000); }

@@ -28,7 +28,7 @@ class SaveScheduler {
     for (const std::string& each : dependencies_.AllWith(one))
       if (const auto found = places_.find(each); found != places_.end()) all.push_back(&found->second);
     const bool isBusy = std::ranges::any_of(all, &Place::isBusy);
-    int32_t longestAgo = Frame();
+    int64_t longestAgo = Frame();
     for (const Place* each : all)
       if (each->waiting > 0) longestAgo = std::min(longestAgo, each->lastTurn);
     // The result is cached for the frame, since a hundred may be waiting for each other.
@@ -58,15 +58,15 @@ class SaveScheduler {
  private:
   struct Place {
     int32_t waiting = 0;           // requests that wait for its turn
-    int32_t lastTurn = -1;         // the frame in which it had one
-    int32_t mustWaitInFrame = -1;  // the frame in which it was found to have to wait
+    int64_t lastTurn = -1;         // the frame in which it had one
+    int64_t mustWaitInFrame = -1;  // the frame in which it was found to have to wait
     bool isBusy = false;           // a request that saves it is in flight
   };
   Place Find(const std::string& one) const {
     const auto found = places_.find(one);
     return found == places_.end() ? Place() : found->second;
   }
-  static int32_t Frame() { return engine::App::Current().time.frameCount; }
+  static int64_t Frame() { return engine::App::Current().time.frameCount; }
 
   const SaveDependencies& dependencies_;
   std::map<std::string, Place> places_;

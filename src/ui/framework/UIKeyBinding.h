@@ -40,7 +40,7 @@ class UIKeyBinding : public Described<UIKeyBinding, engine::Control>,
   void Bind(engine::KeyCode key);
   bool IsDisputed() const;
   bool waiting_ = false;  // for the new key
-  int32_t answeredInFrame_ = -1;
+  int64_t answeredInFrame_ = -1;
   Color keyColor_;
 };
 

@@ -40,7 +40,7 @@ UICharacterHotkeys::UICharacterHotkeys()
 namespace {
 struct HotkeyAim {
   AimPosition position;
-  int32_t beganInFrame = 0;
+  int64_t beganInFrame = 0;
   Ref<UICharacterHotkey> otherHotkey;  // the hidden slot
   std::vector<Ref<IHotkeyJoystickEventHandler>> joysticks;
 };

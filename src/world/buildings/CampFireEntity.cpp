@@ -86,11 +86,11 @@ void CampFireEntity::SetExtraData(std::string data) {
 static bool IsItsTurn() {
   constexpr int IN_A_FRAME = 100;
   struct RoastsOfAFrame {
-    int32_t frame = -1;
+    int64_t frame = -1;
     int count = 0;
   };
   auto& roasts = engine::App::Current().Shared<RoastsOfAFrame>();
-  if (const int32_t frame = engine::App::Current().time.frameCount; roasts.frame != frame) roasts = {frame};
+  if (const int64_t frame = engine::App::Current().time.frameCount; roasts.frame != frame) roasts = {frame};
   return ++roasts.count <= IN_A_FRAME;
 }
 

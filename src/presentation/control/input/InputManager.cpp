@@ -15,7 +15,7 @@ using engine::KeyCode;
 // A press and a release show in the frame after they were made: so every reader sees them, whatever runs first in a
 // frame.
 struct SimulateButton {
-  static int32_t Now() { return engine::App::Current().time.frameCount; }
+  static int64_t Now() { return engine::App::Current().time.frameCount; }
   void Press() {
     if (Pressed) return;
     Pressed = true;
@@ -28,7 +28,7 @@ struct SimulateButton {
   bool ButtonDown() const { return lastPressedFrame == Now() - 1; }
   bool ButtonUp() const { return releasedFrame == Now() - 1; }
 
-  int32_t lastPressedFrame = -5, releasedFrame = -5;  // no frame has this number
+  int64_t lastPressedFrame = -5, releasedFrame = -5;  // no frame has this number
   bool Pressed = false;
 };
 
