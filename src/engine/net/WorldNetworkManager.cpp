@@ -126,12 +126,13 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   const ConnectionId connection = data.connection;
   if (FindPlayer(connection) || std::ranges::find(entering_, connection) != entering_.end())
     co_return server.Refuse(connection, "a second request to enter");
+  if (request.packetVersion != PacketVersion()) {
+    server.Refuse(connection, Str("has version ", request.packetVersion, ", this is ", PacketVersion()));
+    co_return server.Disconnect(connection, {}, DisconnectReason::InvalidProtocol);  // its player is told why
+  }
   entering_.push_back(connection);
   const uint32_t session = server.Session();
-  AckCode code = AckCode::Error;
-  if (request.packetVersion != PacketVersion())
-    server.Refuse(connection, Str("has version ", request.packetVersion, ", this is ", PacketVersion()));
-  else code = co_await DeserializeEnterGameData(connection, data.reader);
+  const AckCode code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);
   if (!server.IsConnected(connection)) co_return;

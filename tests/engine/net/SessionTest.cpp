@@ -105,7 +105,7 @@ TEST(Sessions, RefuseWhoMayNotEnter) {
   };
   EXPECT_THAT(join("guess", 1),
               ElementsAre("client starts, client", "connected, client", "client stopped", "entered 2"));
-  EXPECT_THAT(join("", 2), ElementsAre("client starts, client", "connected, client", "client stopped", "entered 2"));
+  EXPECT_THAT(join("", 2), Contains("disconnected 8 , client")) << "the player is told that it is another version";
   EXPECT_EQ(net.host.manager.server.Connections().size(), 1u) << "the host's own";
 }
 
