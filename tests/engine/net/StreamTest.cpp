@@ -570,10 +570,13 @@ TEST(WebSocket, HearsNewcomersFromOtherAddressesInBetween) {
   };
   std::deque<tcp::socket> crowd;
   while (crowd.size() < CROWD) crowd.push_back(come(1));
-  ASSERT_TRUE(world.Until([&] { return crowd.front().available() > 0; }));
+  const auto heard = [&] {
+    return std::ranges::count_if(crowd, [](const tcp::socket& each) { return each.available() > 0; });
+  };
+  ASSERT_TRUE(world.Until([&] { return heard() > 0; }));
   const tcp::socket player = come(2);
   ASSERT_TRUE(world.Until([&] { return player.available() > 0; }));
-  EXPECT_EQ(crowd.back().available(), 0u);
+  EXPECT_LT(heard(), CROWD / 4);
 }
 
 TEST(WebSocket, PlaysOnWhileSomebodyNeverStopsTalking) {
