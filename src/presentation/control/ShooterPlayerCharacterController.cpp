@@ -15,6 +15,7 @@
 #include "presentation/control/input/InputManager.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "presentation/models/CharacterModelManager.h"
+#include "presentation/models/EyeLevel.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UIBlockController.h"
 #include "world/buildings/BuildingEntity.h"
@@ -228,8 +229,12 @@ ShooterPlayerCharacterController::ControllerMode ShooterPlayerCharacterControlle
   return IsFps() ? ControllerMode::Combat : mode;
 }
 Vector3 ShooterPlayerCharacterController::CameraTargetOffset() const {
-  if (IsFps()) return fpsTargetOffset;
   const BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (IsFps()) {
+    const GameObject* eyes = character ? character->fpsCameraTargetTransform.Get() : nullptr;
+    const auto* level = eyes ? eyes->GetComponent<EyeLevel>() : nullptr;
+    return fpsTargetOffset + Vector3{level ? level->Aside() : 0, 0, 0};
+  }
   const auto state = character ? character->ExtraMovementState() : ExtraMovementState::None;
   if (state == ExtraMovementState::IsCrouching) return tpsTargetOffsetWhileCrouching;
   return state == ExtraMovementState::IsCrawling ? tpsTargetOffsetWhileCrawling : tpsTargetOffset;

@@ -30,9 +30,13 @@ void EyeLevel::LateUpdate() {
     now = engine::SmoothDamp(now, wanted, speed, SECONDS, std::numeric_limits<float>::infinity(),
                              engine::App::Current().time.deltaTime);
   };
-  const Vector3 neck = gameObject->Parent()->transform.InverseTransformPoint(neck_->transform.Position());
+  const engine::Transform& body = gameObject->Parent()->transform;
+  const IVehicleEntity* mount = entity_->PassengingVehicleEntity();
+  const Vector3 neck = body.InverseTransformPoint(neck_->transform.Position());
   glide(place.y, neck.y + aboveNeck, speedUp_);
-  glide(place.x, entity_->PassengingVehicleEntity() ? asideWhileRiding : 0, speedAside_);
+  glide(aside_, mount ? asideWhileRiding : 0, speedAside_);
+  const Vector3 axis = mount ? body.InverseTransformPoint(mount->Entity()->transform->Position()) : Vector3();
+  place.x = axis.x, place.z = axis.z;  // otherwise the eyes swing when the horse turns
   transform->SetLocalPosition(place);
 }
 

@@ -16,6 +16,8 @@ class EyeLevel : public Described<EyeLevel, Component> {
   float aboveNeck = 0.2f;
   float asideWhileRiding = 0;  // to the right: an aiming rider leans past the horse's head
 
+  float Aside() const { return aside_; }  // to the right of the view, however the horse turns
+
  protected:
   void Awake() override;
   void LateUpdate() override;
@@ -24,7 +26,7 @@ class EyeLevel : public Described<EyeLevel, Component> {
   Ref<engine::BaseAnimator> animator_;
   Ref<BaseGameEntity> entity_;
   Ref<GameObject> neck_;
-  float speedUp_ = 0, speedAside_ = 0;
+  float aside_ = 0, speedUp_ = 0, speedAside_ = 0;
 };
 
 }  // namespace Kalvora

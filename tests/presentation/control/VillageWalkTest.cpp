@@ -13,6 +13,7 @@
 #include "gamedata/BaseSkill.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientSocialActions.h"
+#include "net/manager/BaseGameNetworkManager.h"
 #include "net/messages/PartyMessages.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/models/BaseCharacterModel.h"
@@ -497,6 +498,35 @@ TEST_F(VillageEyes, AreWhereHerHeadIs) {
     });
     EXPECT_GT(beside, 0.25f) << down;
   }
+}
+
+TEST_F(VillageEyes, StayWhereTheyAreWhileHerHorseTurnsToAFoe) {
+  SendMonstersAway();
+  Hold("IronSword");
+  const engine::Transform& eye = *ada.Camera().transform;
+  ada.game.Run([&] { ada.Hero().Mount(engine::App::Current().assets.Load<VehicleEntity>("entities/vehicles/Horse")); });
+  ada.Wait(1);
+  ada.game.Run([&] {
+    auto& manager = *BaseGameNetworkManager::Singleton();
+    engine::NetworkObject& boar =
+        *manager.Instantiate(engine::NameHash("entities/monsters/GrumpyBoar"), Here() + eye.Right() * 1.3f);
+    manager.Spawn(boar);
+    boar.gameObject->GetComponent<BaseMonsterCharacterEntity>()->SetAttackTarget(&ada.Hero());
+  });
+  ada.Wait(0.3);
+  const Vector3 before = eye.Position();
+  float turned = 0, moved = 0;
+  ada.game.hand.Press();
+  ada.Until(
+      [&] {
+        turned = std::max(turned, Angle(ada.Hero().transform->Forward(), eye.Forward()));
+        moved = std::max(moved, Distance(eye.Position(), before));
+        return false;
+      },
+      0.5);
+  ada.game.hand.Release();
+  EXPECT_GT(turned, 45);
+  EXPECT_LT(moved, 0.15f);
 }
 
 TEST_F(VillageEyes, SeeBothHandsHoldWhatTakesTwoWhileSheWalks) {
