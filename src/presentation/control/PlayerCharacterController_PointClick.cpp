@@ -64,7 +64,8 @@ bool PlayerCharacterController::HasDragged(Vector2 pointer) const {
 }
 
 // A press is a click when it ends soon, where it began, and never met a window; a long press hasn't met one either.
-// By mouse, a short press is one wherever it ends: hands in a fight don't stop for it. Fingers that sweep look around.
+// By mouse, a short press is one wherever it ends: hands in a fight don't stop for it. So is, at once, one that soon
+// moves on. Fingers that sweep look around.
 void PlayerCharacterController::UpdatePointClickInput() {
   if (controllerMode == PlayerCharacterControllerMode::WASD) return;
   const double now = engine::App::Current().time.unscaledTime;
@@ -87,12 +88,16 @@ void PlayerCharacterController::UpdatePointClickInput() {
   const double held = mouseDownTime_ && pointing.isHeld ? now - *mouseDownTime_ : 0;  // not by a slow frame
   const bool isQuick = !InputManager::IsMobileInput() && held < engine::Pointers::SHORT_PRESS;
   const bool hasMoved = HasDragged(pointing.position);
-  if (isForWindow || (pointing.isOnWindow && !(isQuick && hasMoved))) EndPress();
+  // After a tap, touchpads hold the button while the finger is back soon and moves on: to the next foe, or to a window.
+  constexpr double TAP_AND_ON = 0.35;  // seconds: the finger has been away for up to 0.18
+  const bool movesOn = hasMoved && !isQuick && held < TAP_AND_ON && !isMouseDragOrHold_ &&
+                       !InputManager::IsMobileInput() && !InputManager::GetButton("CameraRotate");
+  if (isForWindow || (pointing.isOnWindow && !(hasMoved && (isQuick || movesOn)))) EndPress();
   if (!mouseDownTime_ || !(pointing.isHeld || pointing.isReleased)) return;
 
   const bool isDrag = hasMoved && !isQuick, isHold = held > DETECT_MOUSE_HOLD_DURATION;
   isMouseDragOrHold_ |= isDrag || isHold;
-  const bool isClick = pointing.isReleased && !isMouseDragOrHold_, isLongPress = isHold && !isDrag;
+  const bool isClick = movesOn || (pointing.isReleased && !isMouseDragOrHold_), isLongPress = isHold && !isDrag;
   if (InputManager::IsMobileInput() && !isClick && !isLongPress) return;  // fingers also press to look around
   // A door that is double-clicked opens and stays so.
   const bool isDone =
@@ -110,7 +115,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
     clickCountsUntil_ = now + A_MOMENT;
   }
   if (isLongPress) ManageUnder(pointing.position);
-  if (IsPursuing(TargetActionType::ViewOptions)) EndPress();  // it has found its building
+  if (movesOn || IsPursuing(TargetActionType::ViewOptions)) EndPress();  // it has been used, or found its building
 }
 
 // ---------------------------------------------------------------- what lies under the pointer

@@ -182,8 +182,8 @@ TEST_F(Clicking, OnlyAShortPressInOnePlaceOfTheWorldIsAClick) {
   };
   for (const auto& [what, isOverWindow, moved, seconds, isClick] :
        {Case{"click", false, 9, 0.5, true}, Case{"began on a window", true, 0, 0.1, false},
-        Case{"a quick hand", false, 60, 0.1, true}, Case{"drag", false, 11, 0.5, false},
-        Case{"hold", false, 0, 1.1, false}}) {
+        Case{"a quick hand", false, 60, 0.1, true}, Case{"a tap on a touchpad, and on", false, 60, 0.25, true},
+        Case{"drag", false, 11, 0.5, false}, Case{"hold", false, 0, 1.1, false}}) {
     champion->Legs().orders.clear();
     hand.MoveTo(there);
     windows->isUnderPointer = isOverWindow;
