@@ -232,6 +232,14 @@ const BaseGameEntity* BasePlayerCharacterController::FindSkillFoe() {
   return foe;
 }
 
+std::vector<BaseCharacterEntity*> BasePlayerCharacterController::FindFallen(float distance) const {
+  std::vector<BaseCharacterEntity*> fallen =
+      PlayerCharacterEntity()->FindCharacters(distance, {.ally = true, .neutral = true});
+  std::erase_if(fallen,
+                [](const auto* one) { return !one->IsDead() || !engine::Cast<BasePlayerCharacterEntity>(one); });
+  return fallen;
+}
+
 bool BasePlayerCharacterController::IsWastedHere(bool costsSomething, const BaseGameEntity* foe) {
   constexpr double REPEAT_AFTER = 3;  // seconds: repeated presses without effect show the reason again
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();

@@ -24,16 +24,6 @@ void PlayerCharacterController::UpdateQueuedSkill() {
   if (goesOn) errand_ = before;
 }
 
-static BaseCharacterEntity* FindNearestFallen(const BaseCharacterEntity& character, float distance) {
-  std::vector<BaseCharacterEntity*> fallen = character.FindCharacters(distance, {.ally = true, .neutral = true});
-  std::erase_if(fallen,
-                [](const auto* one) { return !one->IsDead() || !engine::Cast<BasePlayerCharacterEntity>(one); });
-  const auto nearest = std::ranges::min_element(fallen, {}, [&](const BaseCharacterEntity* one) {
-    return Distance(one->transform->Position(), character.transform->Position());
-  });
-  return nearest == fallen.end() ? nullptr : *nearest;
-}
-
 bool PlayerCharacterController::AimQueuedSkill() {
   BasePlayerCharacterEntity& character = Character();
   const auto& [aim, skill, level, itemId] = queueUsingSkill;
@@ -46,7 +36,11 @@ bool PlayerCharacterController::AimQueuedSkill() {
   // Finds the nearest fallen character unless a dead one is selected: the fallen are hard to click amid a fight.
   if (engine::Cast<SimpleResurrectionSkill>(skill) && !(selected && selected->IsDead())) {
     const float distance = skill->GetCastDistance(character, level, isLeftHandAttacking_);
-    selected = FindNearestFallen(character, std::max(distance, lockAttackTargetDistance));
+    const std::vector<BaseCharacterEntity*> fallen = FindFallen(std::max(distance, lockAttackTargetDistance));
+    const auto nearest = std::ranges::min_element(fallen, {}, [&](const BaseCharacterEntity* one) {
+      return Distance(one->transform->Position(), character.transform->Position());
+    });
+    selected = nearest == fallen.end() ? nullptr : *nearest;
     if (selected) selectedEntity = selected;
   }
 

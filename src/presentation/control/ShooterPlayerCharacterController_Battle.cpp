@@ -7,6 +7,7 @@
 #include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/IItem.h"
+#include "gamedata/SimpleResurrectionSkill.h"
 #include "gamedata/WeaponAbilities.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
@@ -181,10 +182,23 @@ void ShooterPlayerCharacterController::DropPresses() {
   tappedOn_ = nullptr;
   if (std::exchange(isCharging_, false)) Character().StopCharge();
 }
+// A fallen body lies beside its collider, and in a fight monsters are in the way of the crosshair. So unless a fallen
+// player is selected, the one nearest to the crosshair is.
+void ShooterPlayerCharacterController::SelectFallen() {
+  const auto* selected = engine::Cast<BasePlayerCharacterEntity>(selectedEntity.Get());
+  if (selected && selected->IsDead()) return;
+  const std::vector<BaseCharacterEntity*> fallen =
+      FindFallen(queueUsingSkill.skill->GetCastDistance(Character(), queueUsingSkill.level, isLeftHandAttacking_));
+  const auto closest = std::ranges::min_element(fallen, {}, [&](const BaseCharacterEntity* one) {
+    return Angle(centerRay_.direction, one->transform->Position() - centerRay_.origin);
+  });
+  if (closest != fallen.end()) selectedEntity = *closest;
+}
 void ShooterPlayerCharacterController::UseSkill() {
   if (pauseFireInputFrames_ > 0) return;
-  if (IsSkillWastedOnTree()) ClearQueueUsingSkill();
-  else LaunchQueuedSkill(isLeftHandAttacking_);
+  if (IsSkillWastedOnTree()) return ClearQueueUsingSkill();
+  if (engine::Cast<SimpleResurrectionSkill>(queueUsingSkill.skill)) SelectFallen();
+  LaunchQueuedSkill(isLeftHandAttacking_);
 }
 void ShooterPlayerCharacterController::Reload() {
   if (weaponAbility_ && weaponAbility_->ShouldDeactivateWhenReload()) ForceWeaponAbilityOff();

@@ -11,6 +11,7 @@
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Harvestable.h"
 #include "gamedata/ItemRefine.h"
+#include "gamedata/SimpleResurrectionSkill.h"
 #include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
@@ -643,6 +644,21 @@ TEST_F(Shooting, WhoDiesWithHisWeaponDrawnComesBackWithoutShooting) {
   Release("Fire1");
   game.Seconds(0.2);
   EXPECT_EQ(Strikes(), 0);
+}
+
+TEST_F(Shooting, WhoeverLiesNearestToTheCrosshairIsWoken) {
+  auto& waking = game.Make<SimpleResurrectionSkill>("Waking");
+  waking.buffDistance.baseAmount = 8;
+  Learn(waking);
+  Fighter &near = MakeHero("Near"), &meant = MakeHero("Meant");
+  near.transform->SetPosition({-3, 0, 1});
+  meant.transform->SetPosition({1, 0, 6});
+  for (Fighter* one : {&near, &meant}) one->SetCurrentHp(0);
+  MakeIdleMonster({0, 0, 1.5f});
+  game.Frames(10);
+  controller->UseHotkey(HotkeyType::Skill, "Waking", {});
+  game.Seconds(0.5);
+  EXPECT_THAT(champion->Mind().cast, testing::ElementsAre(meant.ObjectId()));
 }
 
 TEST_F(Shooting, ASkillThatWaitsWhileAWindowIsOpenIsForgotten) {
