@@ -20,22 +20,18 @@ InputStateManager::State InputStateManager::Ask() {
   return first(input.IsPressed(key), input.IsReleased(key), input.IsHeld(key));
 }
 
+// After a hold, nothing is reported until the next press. Buttons on the screen report their release one frame after
+// they have stopped being held.
 void InputStateManager::OnUpdate(float deltaTime) {
   lastDeltaTime_ = deltaTime;
   state_ = Ask();
   isHolding_ = state_ == State::Press || state_ == State::Pressed;
-  if (holdTime_ < holdDuration_) return;
+  if (isHolding_ && holdTime_ == 0) isHolded_ = false;  // not only at State::Press: an open window may have hidden it
+  if (!isHolded_ && holdTime_ < holdDuration_) return;
   state_ = isHolded_ ? State::None : State::Hold;
   isHolded_ = true;
 }
 
-void InputStateManager::OnLateUpdate() {
-  if (isHolding_) {
-    holdTime_ += lastDeltaTime_;
-  } else {
-    holdTime_ = 0;
-    isHolded_ = false;
-  }
-}
+void InputStateManager::OnLateUpdate() { holdTime_ = isHolding_ ? holdTime_ + lastDeltaTime_ : 0; }
 
 }  // namespace Kalvora
