@@ -41,7 +41,7 @@ Device::Device(App& app, std::unique_ptr<Screen> screen)
   SoundWorld::Current();  // takes its part in the frame before this does
   app.At(Stage::Draw).Add(&here_, [this] {
     if (speaker_) speaker_->Hear(SoundWorld::Current());
-    if (isSeen_) Draw();
+    if (IsDrawn()) Draw();
   });
 }
 Device::~Device() = default;
@@ -50,7 +50,7 @@ void Device::Draw() { renderer_->Draw(screen_->Width(), screen_->Height()); }
 
 bool Device::SavePicture(const std::filesystem::path& path) {
   const App::Use use(app_);
-  if (!isSeen_) Draw();
+  if (!IsDrawn()) Draw();
   return renderer_->SavePicture(path, screen_->Width(), screen_->Height());
 }
 

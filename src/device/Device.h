@@ -21,14 +21,18 @@ class Device {
   ~Device();
 
   void TakeEvents() { screen_->TakeEvents(); }
-  void Present() { screen_->Present(); }
+  void Present() {
+    if (!IsMinimized()) screen_->Present();
+  }
   bool HasFocus() const { return screen_->HasFocus(); }
+  bool IsMinimized() const { return screen_->IsMinimized(); }  // then nothing is drawn, and Present doesn't wait
 
   // This frame as a PNG file; before Present. False, with a line in the log, when it can't be written.
   bool SavePicture(const std::filesystem::path& path);
 
  private:
   Device(engine::App& app, std::unique_ptr<Screen> screen);
+  bool IsDrawn() const { return isSeen_ && !IsMinimized(); }
   void Draw();
 
   engine::App& app_;

@@ -118,6 +118,8 @@ Screen::~Screen() {
 
 bool Screen::HasFocus() const { return SDL_GetWindowFlags(window_) & SDL_WINDOW_INPUT_FOCUS; }
 
+bool Screen::IsMinimized() const { return SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED; }
+
 void Screen::Present() {
   if (const int wanted = app_.vSyncCount > 0 ? 1 : 0; wanted != swapInterval_)
     SDL_GL_SetSwapInterval(swapInterval_ = wanted);

@@ -27,6 +27,7 @@ class Screen {
   void Present();     // after it has been drawn
 
   bool HasFocus() const;
+  bool IsMinimized() const;             // then no picture is visible
   int Width() const { return width_; }  // in pixels
   int Height() const { return height_; }
 

@@ -220,7 +220,8 @@ int Run(const Options& options) {
     if (isLast && !options.shot.empty() && !device->SavePicture(options.shot)) return 1;
     if (device) device->Present();
     if (isLast) break;
-    pace.Wait(app.targetFrameRate);
+    constexpr int32_t UNSEEN = 60;  // frames a second, where no picture has to wait for the screen
+    pace.Wait(device && device->IsMinimized() ? UNSEEN : app.targetFrameRate);
   }
   app.Quit();  // unless it was quitting already: now everything is saved
   return app.ExitCode();
