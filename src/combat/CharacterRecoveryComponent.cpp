@@ -1,7 +1,5 @@
 #include "combat/CharacterRecoveryComponent.h"
 
-#include <algorithm>
-
 #include "character/BaseGameplayRule.h"
 #include "core/GameInstance.h"
 #include "engine/view/ViewWorld.h"
@@ -17,9 +15,7 @@ void CharacterRecoveryComponent::EntityUpdate() {
   if (character.IsDead()) return recoveryData_.reset();
 
   BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;
-  // While the program stands still, players can't eat: hungry characters would be dead when it goes on.
-  constexpr float MAX_SECONDS = 3;
-  updatingTime_ += std::min(engine::App::Current().time.unscaledDeltaTime, MAX_SECONDS);
+  updatingTime_ += engine::App::Current().time.CatchUpDeltaTime();  // nobody starves during a standstill
   if (updatingTime_ < rule.GetRecoveryUpdateDuration()) return;
   if (!recoveryData_) recoveryData_.emplace(character, EntityInfo::Empty);
   recoveryData_->recoveryingHp = rule.GetRecoveryHpPerSeconds(character);

@@ -20,8 +20,7 @@ static void ForEachFromLast(const RecordList<Record>& list, Visit visit) {
 }
 
 void CharacterSkillAndBuffComponent::EntityUpdate() {
-  constexpr float MAX_SECONDS = 3;  // buffs don't run out while the program stands still
-  updatingTime_ += std::min(engine::App::Current().time.unscaledDeltaTime, MAX_SECONDS);
+  updatingTime_ += engine::App::Current().time.CatchUpDeltaTime();  // buffs don't run out during a standstill
   if (updatingTime_ < SKILL_BUFF_UPDATE_DURATION || !Entity()->IsServer() || Entity()->IsDead()) return;
   const float elapsed = std::exchange(updatingTime_, 0.0f);
   UpdateSummons(elapsed);

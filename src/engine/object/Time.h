@@ -24,6 +24,9 @@ struct Time {
   int64_t frameCount = 0;
   bool inFixedStep = false;
 
+  // unscaledDeltaTime, but at most 3 s: how much is made up for after the program has stood still.
+  float CatchUpDeltaTime() const { return unscaledDeltaTime < 3 ? unscaledDeltaTime : 3; }
+
   int64_t UnixMilliseconds() const { return unixMsAtStart + static_cast<int64_t>(realTime * 1000); }
   int64_t UnixSeconds() const { return UnixMilliseconds() / 1000; }
   int64_t Milliseconds() const { return static_cast<int64_t>(realTime * 1000); }

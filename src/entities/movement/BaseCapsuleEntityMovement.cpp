@@ -60,10 +60,9 @@ Vector3 BaseCapsuleEntityMovement::VelocityOverGround(const Step& step, bool isA
 
 // A guest has run on while this program stood still, and would be out of reach here of all that it comes to.
 void BaseCapsuleEntityMovement::EntityUpdate() {
-  constexpr float LONGEST = 3;  // seconds
   const engine::Time& time = engine::App::Current().time;
   float left = time.deltaTime;
-  if (left == time.maximumDeltaTime && IsLedByOwner()) left = std::min(time.unscaledDeltaTime, LONGEST);
+  if (left == time.maximumDeltaTime && IsLedByOwner()) left = time.CatchUpDeltaTime();
   for (; left > 0; left -= time.maximumDeltaTime) GoOn(std::min(left, time.maximumDeltaTime));
 }
 
