@@ -1,12 +1,15 @@
 // Effects and sounds of the starter game when somebody strikes, is hit, is close to death or dies.
 #include "combat/BaseMonsterCharacterEntity.h"
-#include "engine/sound/SoundWorld.h"
+#include "engine/sound/AudioSource.h"
 #include "inventory/BuildingSaveData.h"
+#include "presentation/control/settings/AudioManager.h"
 #include "presentation/control/settings/ColorGrading.h"
 #include "presentation/models/AnimatorEvents.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "presentation/models/GameEffect.h"
 #include "tests/kit/GamePlayer.h"
+#include "world/buildings/CampFireEntity.h"
+#include "world/buildings/DoorEntity.h"
 
 using namespace Kalvora;
 using engine::KeyCode;
@@ -115,4 +118,39 @@ TEST_F(StarterMoments, ABlowBringsSplintersOutOfWhatIsBuilt) {
         [](const GameEffect& each) { return each.gameObject->Name() == "Splinters" && each.gameObject->IsActive(); });
   }));
   ada.game.hand.Let(KeyCode::LeftControl);
+}
+
+TEST_F(StarterMoments, DoorsAndFiresSoundAsThePlayerWants) {
+  ada.game.hasGraphicsDevice = true;  // or nothing would be heard
+  ada.game.Run([] { engine::SoundWorld::Current().isPaused = false; });
+  const auto build = [&]<class T>(const char* kind) -> T& {
+    return ada.game.Run([&]() -> T& {
+      BuildingSaveData data;
+      data.id = kind, data.entityId = static_cast<int32_t>(engine::NameHash(engine::Str("entities/buildings/", kind)));
+      data.position = ada.Hero().transform->Position() + Vector3{2, 0, 0};
+      data.currentHp = 50, data.remainsLifeTime = 100;
+      return dynamic_cast<T&>(*DadEzuNetworkManager::Singleton()->CreateBuildingEntity(data, true));
+    });
+  };
+  const auto isHeard = [&](const BuildingEntity& building) {
+    ada.Wait(0.2);
+    return ada.game.Run([&] {
+      return std::ranges::any_of(engine::SoundWorld::Current().Voices(), [&](const engine::Voice& voice) {
+        return voice.volume > 0 && voice.source &&
+               voice.source->gameObject->GetComponentInParent<BuildingEntity>() == &building;
+      });
+    });
+  };
+  for (const bool isOn : {true, false}) {
+    ada.game.Run([&] {
+      for (const char* category : {"SFX", "AMBIENT"}) AudioManager::Singleton()->SetVolumeIsOn(category, isOn);
+    });
+    auto& door = build.operator()<DoorEntity>("Door");
+    auto& fire = build.operator()<CampFireEntity>("Campfire");
+    EXPECT_FALSE(isHeard(door) || isHeard(fire)) << "nothing has happened yet";
+    ada.game.Run([&] { door.isOpen.Set(true); });
+    EXPECT_EQ(isHeard(door), isOn);
+    ada.game.Run([&] { fire.onTurnOn.Raise(); });
+    EXPECT_EQ(isHeard(fire), isOn);
+  }
 }
