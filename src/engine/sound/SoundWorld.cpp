@@ -50,14 +50,15 @@ void SoundWorld::Sweep() const {
   if (std::exchange(hasStopped_, false)) std::erase_if(voices_, [](const Voice& voice) { return !voice.clip; });
 }
 
-// Sounds go on in real time, whatever the game's clock does.
+// Sounds go on in real time, whatever the game's clock does. The device gets a sound at the end of its first frame, and
+// unscaledDeltaTime is the length of the frame before: counted before the third frame, a short sound would end unheard.
 void SoundWorld::Step() {
   Sweep();
   if (isPaused) return;
   const auto seconds = static_cast<double>(App::Current().time.unscaledDeltaTime);
   for (Voice& voice : voices_) {
     if (voice.source) voice.source->Fill(voice);
-    voice.played += seconds * static_cast<double>(voice.pitch);
+    if (++voice.frames > 2) voice.played += seconds * static_cast<double>(voice.pitch);
   }
   std::erase_if(voices_, [](const Voice& voice) {
     return !voice.loops && voice.played >= static_cast<double>(voice.clip->Length());

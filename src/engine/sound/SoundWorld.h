@@ -22,7 +22,8 @@ struct Voice {
   float spatialBlend = 0;  // 0: the same everywhere; 1: from its place
   Vector3 position;
   float fullWithin = 1;  // metres; beyond, it gets quieter with the distance
-  double played = 0;     // seconds of the clip so far
+  double played = 0;     // seconds of the clip so far, at least
+  int frames = 0;        // since it began
 
   Ref<AudioSource> source;  // the source of the voice
   int32_t sourceId = 0;     // the same, known still while the source is being destroyed

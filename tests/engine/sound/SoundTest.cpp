@@ -42,6 +42,18 @@ TEST(SoundTest, AClipEndsByItselfAndALoopOnlyWhenStopped) {
   EXPECT_TRUE(sounds.world.Voices().empty()) << "nobody could stop it any more";
 }
 
+TEST(SoundTest, IsHeardWholeHoweverLongItsFrameTook) {
+  Sounds sounds;
+  for (const double longFrame : {0.1, 3.0}) {  // seconds
+    PlayClip(*sounds.app.assets.Load<AudioClip>("art/sounds/footstep_stone_1"));
+    sounds.app.Frame(longFrame);
+    sounds.app.Frame(longFrame);  // the time of the frame at whose end it was first heard
+    EXPECT_EQ(sounds.world.Voices().size(), 1u) << longFrame;
+    sounds.app.Frame(longFrame);
+    EXPECT_TRUE(sounds.world.Voices().empty()) << longFrame;
+  }
+}
+
 TEST(SoundTest, AVoiceFollowsItsSource) {
   Sounds sounds;
   sounds.source.clip = sounds.hit;
