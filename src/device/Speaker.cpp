@@ -2,6 +2,7 @@
 
 #include <al.h>
 #include <alc.h>
+#include <alext.h>
 #include <dlfcn.h>
 
 #include <algorithm>
@@ -38,6 +39,11 @@ class Speaker::Player {
     if (device_) alcCloseDevice(device_);
   }
   bool Works() const { return context_ != nullptr; }
+  bool IsUnplugged() const {  // what OpenAL had opened is gone for good
+    ALCint isConnected = 1;
+    if (device_) alcGetIntegerv(device_, ALC_CONNECTED, 1, &isConnected);
+    return !isConnected;
+  }
 
   void Play(const Scene& scene) {
     const Vector3 ahead = scene.ears.rotation * Vector3::Forward(), up = scene.ears.rotation * Vector3::Up();
@@ -147,7 +153,7 @@ Speaker::~Speaker() {
 }
 
 void Speaker::Run() {
-  Player player;
+  std::optional<Player> player(std::in_place);
   for (;;) {
     std::unique_lock lock(mutex_);
     changed_.wait(lock, [&] { return ends_ || next_; });
@@ -155,7 +161,8 @@ void Speaker::Run() {
     const Scene scene = std::move(*next_);
     next_.reset();
     lock.unlock();
-    if (player.Works()) player.Play(scene);
+    if (player->IsUnplugged()) player.emplace();  // goes on with the card that there is now
+    if (player->Works()) player->Play(scene);
   }
 }
 
