@@ -33,6 +33,7 @@ class Speaker::Player {
   }
   ~Player() {
     for (auto& [id, source] : sources_) alDeleteSources(1, &source);
+    for (const Fading& source : fading_) alDeleteSources(1, &source.name);
     for (auto& [file, buffer] : buffers_) alDeleteBuffers(1, &buffer.name);
     alcMakeContextCurrent(nullptr);
     if (context_) alcDestroyContext(context_);
@@ -52,11 +53,18 @@ class Speaker::Player {
     alListenerfv(AL_ORIENTATION, facing);
     alListenerf(AL_GAIN, scene.isPaused ? 0 : 1);
 
+    std::erase_if(fading_, [](Fading& source) {
+      if (--source.frames > 0) return false;
+      alDeleteSources(1, &source.name);
+      return true;
+    });
     std::erase_if(sources_, [&](auto& entry) {
       const bool goesOn = std::any_of(scene.sounds.begin(), scene.sounds.end(),
                                       [&](const Sound& sound) { return sound.id == entry.first; });
-      if (!goesOn) alDeleteSources(1, &entry.second);
-      return !goesOn;
+      if (goesOn) return false;
+      alSourcef(entry.second, AL_GAIN, 0);
+      fading_.push_back({entry.second});
+      return true;
     });
     for (const Sound& sound : scene.sounds) {
       const auto known = sources_.find(sound.id);
@@ -66,6 +74,11 @@ class Speaker::Player {
   }
 
  private:
+  // A sound that is to end: deleted at once, it would end with a click.
+  struct Fading {
+    ALuint name;
+    int frames = 6;  // until it is deleted
+  };
   struct Buffer {
     std::shared_ptr<const std::string> file;  // keeps its address from being another's
     ALuint name;
@@ -135,6 +148,7 @@ class Speaker::Player {
   ALCcontext* context_;
   std::unordered_map<std::pair<const std::string*, bool>, Buffer, KeyHash> buffers_;
   std::unordered_map<uint32_t, ALuint> sources_;
+  std::vector<Fading> fading_;
 };
 
 // ---------------------------------------------------------------- beside the game
