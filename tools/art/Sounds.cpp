@@ -112,13 +112,9 @@ std::vector<std::pair<std::string, Track>> All() {
   const auto add = [&](const std::string& name, Track track, float loud) { all.push_back({name, track.Loud(loud)}); };
   // ---- windows
   add("click", Knock(620, 0.09f, {1, 2.1f}, 0.5f, 1), 0.45f);
-  add("hover", Notes({84}, 0, 0.07f, 0.7f), 0.14f);
   add("open", Room(Notes({67, 74}, 0.07f, 0.35f, 0.2f), 0.2f, 0.25f, 0.2f), 0.4f);
   add("close", Room(Notes({74, 67}, 0.07f, 0.35f, 0.2f), 0.2f, 0.25f, 0.2f), 0.4f);
   add("error", Notes({55, 51}, 0.13f, 0.35f, 0).Filter([](float s) { return std::tanh(s * 2); }), 0.4f);
-  add("notify",
-      Room(Track().Add(0, Bell(Pitch(76), 0.9f, 0.5f)).Add(0.12f, Bell(Pitch(83), 1.1f, 0.5f)), 0.4f, 0.35f, 0.5f),
-      0.45f);
   {
     Track t;
     float at = 0;
@@ -172,7 +168,6 @@ std::vector<std::pair<std::string, Track>> All() {
              0.25f, 0.2f, 0.2f),
         0.55f);
   }
-  add("jump", Track().Add(0, Whoosh(0.20f, 300, 900, 1.2f, 11), 0.8f).Add(0, Thump(130, 90, 0.10f), 0.5f), 0.3f);
   add("land", Track().Add(0, Thump(170, 50, 0.22f)).Add(0, Burst(0.16f, 700, 0.6f, 0.026f, 12), 0.9f), 0.5f);
   {
     Track t;
@@ -356,9 +351,6 @@ std::vector<std::pair<std::string, Track>> All() {
           .Filter([](float s) { return std::tanh(s * 1.9f); }),
       0.75f);
   // ---- work and doors
-  add("leaves",
-      Room(Crackles(0.35f, 160, 2200, 6500, 63).Add(0, Whoosh(0.3f, 1800, 4200, 0.8f, 64), 0.5f), 0.1f, 0.1f, 0.1f),
-      0.36f);
   add("timber",
       Room(Track()
                .Add(0, Crackles(0.5f, 45, 500, 1900, 65), 1.1f)
@@ -440,6 +432,30 @@ std::vector<std::pair<std::string, Track>> All() {
       });
     }
     add("water_loop", t.Loop(1), 0.34f);
+  }
+  {
+    Track t(14);
+    Hiss hiss(37);
+    Band one, two;
+    t.Add(0, 14, [&](float s) {
+      const float gust = 0.45f + 0.25f * Sine(s * 0.14f) + 0.2f * Sine(s * 0.37f + 0.2f);
+      one.Run(hiss(), 1000 + 700 * gust, 0.8f), two.Run(hiss(), 3000, 0.8f);
+      return (one.mid + 0.25f * two.mid) * gust * (0.3f + gust);
+    });
+    add("leaves_loop", t.Loop(2), 0.34f);
+  }
+  {
+    Track t(17);  // frogs, near and far
+    Hiss dice(38);
+    for (float at = 0.2f; at < 15.5f; at += 0.3f + 1.5f * dice.Part()) {
+      const float pitch = 230 + 280 * dice.Part(), pace = 14 + 12 * dice.Part(), length = 0.3f + 0.5f * dice.Part(),
+                  loud = 0.15f + 0.85f * std::pow(dice.Part(), 2.f);
+      t.Add(at, length, [=](float s) {
+        const float pulse = s * pace - std::floor(s * pace);
+        return loud * Swell(s, length) * Swell(pulse, 0.7f) * (Sine(pitch * s) + 0.45f * Sine(pitch * 2.02f * s));
+      });
+    }
+    add("frogs_loop", Room(t, 0.7f, 0.6f, 0).Loop(1), 0.4f);
   }
   return all;
 }
