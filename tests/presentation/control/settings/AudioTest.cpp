@@ -1,7 +1,9 @@
 // The player's volume settings, and the sounds that follow them.
 #include "engine/sound/AudioSource.h"
+#include "gamedata/MapInfo.h"
 #include "presentation/control/settings/AudioManager.h"
 #include "presentation/control/settings/AudioSourceSetter.h"
+#include "tests/gamedata/StarterGame.h"
 #include "tests/kit/TestWindow.h"
 
 using namespace Kalvora;
@@ -168,6 +170,27 @@ TEST(Effects, SoundAtTheirLevelAndInFullWithoutAManager) {
   std::vector<float> heard;
   for (const engine::Voice& voice : SoundWorld::Current().Voices()) heard.push_back(voice.volume);
   EXPECT_THAT(heard, testing::ElementsAre(1, 1, 0.5f, 0.5f));
+}
+
+TEST(Places, HaveMusicAndMoreThatFollowThePlayersSettings) {
+  StarterGame game;
+  game.hasGraphicsDevice = true;
+  SoundWorld::Current().isPaused = false;
+  AudioManager& manager = *AudioManager::Singleton();
+  std::vector<std::string> scenes{"Home"};
+  for (const MapInfo* map : game.assets.LoadAll<MapInfo>("data/maps")) scenes.push_back(map->Scene());
+  for (const std::string& scene : scenes) {
+    game.scenes.LoadNow(scene);
+    const auto heard = [&](bool music, bool ambience) {
+      manager.SetVolumeIsOn("BGM", music), manager.SetVolumeIsOn("AMBIENT", ambience);
+      game.Frame();
+      return std::ranges::count_if(SoundWorld::Current().Voices(),
+                                   [](const engine::Voice& voice) { return voice.loops && voice.volume > 0; });
+    };
+    EXPECT_EQ(heard(true, false), 1) << scene;
+    EXPECT_GE(heard(false, true), 1) << scene;
+    EXPECT_EQ(heard(false, false), 0) << scene;
+  }
 }
 
 // ---------------------------------------------------------------- the sound page
