@@ -99,9 +99,14 @@ Task<> CentralNetworkManager::HandleRequestUserLogout(LobbySession& session, con
 
 // ---------------------------------------------------------------- a new account
 
+// An account without an address could never be verified, and never log in.
+static bool RequiresEmail(const CentralNetworkManager& central) {
+  return central.requireEmail || central.requireEmailVerification;
+}
+
 Task<> CentralNetworkManager::HandleRequestRegisterRules(LobbySession&, const EmptyMessage&,
                                                          ResponseRegisterRulesMessage& answer) {
-  answer.requireEmail = requireEmail || requireEmailVerification;
+  answer.requireEmail = RequiresEmail(*this);
   co_return;
 }
 
@@ -117,7 +122,7 @@ Task<> CentralNetworkManager::HandleRequestUserRegister(LobbySession& session, c
   const std::string name(engine::Trim(asked.username));
   const auto nameLength = static_cast<int64_t>(engine::Utf16Length(name));
   const auto passwordLength = static_cast<int64_t>(engine::Utf16Length(asked.password));
-  const bool hasEmail = requireEmail || !asked.email.empty();
+  const bool hasEmail = RequiresEmail(*this) || !asked.email.empty();
   if (nameLength < minUsernameLength) answer.message = UITextKeys::UI_ERROR_USERNAME_TOO_SHORT;
   else if (nameLength > maxUsernameLength) answer.message = UITextKeys::UI_ERROR_USERNAME_TOO_LONG;
   else if (passwordLength < minPasswordLength) answer.message = UITextKeys::UI_ERROR_PASSWORD_TOO_SHORT;

@@ -80,9 +80,12 @@ TEST_F(Lobby, AnAccountKeepsTheRules) {
   };
   for (const auto& each : CASES) EXPECT_EQ(Code(ben, Types::RequestUserRegister, each.asked), each.answer);
   EXPECT_FALSE(Ask(ben, Types::RequestRegisterRules, {}).response.requireEmail);
-  central.manager.requireEmail = true;
-  EXPECT_TRUE(Ask(ben, Types::RequestRegisterRules, {}).response.requireEmail);
-  EXPECT_EQ(Code(ben, Types::RequestUserRegister, {"Cat", "secret", ""}), UI_ERROR_INVALID_EMAIL);
+  for (bool* rule : {&central.manager.requireEmail, &central.manager.requireEmailVerification}) {
+    *rule = true;
+    EXPECT_TRUE(Ask(ben, Types::RequestRegisterRules, {}).response.requireEmail);
+    EXPECT_EQ(Code(ben, Types::RequestUserRegister, {"Cat", "secret", ""}), UI_ERROR_INVALID_EMAIL);
+    *rule = false;
+  }
   EXPECT_EQ(database->accounts.size(), 2u);
   EXPECT_EQ(LogIn(ben, "Ben"), NONE);
 }
@@ -102,7 +105,7 @@ TEST_F(Lobby, OnlyWhoMayIsLetIn) {
   account.isEmailVerified = true;
   database->isAway = true;
   EXPECT_EQ(LogIn(ada, "Ada"), UI_ERROR_SERVICE_NOT_AVAILABLE);
-  EXPECT_EQ(Code(ada, Types::RequestUserRegister, {"Ben", "secret", ""}), UI_ERROR_SERVICE_NOT_AVAILABLE);
+  EXPECT_EQ(Code(ada, Types::RequestUserRegister, {"Ben", "secret", "ben@home"}), UI_ERROR_SERVICE_NOT_AVAILABLE);
   database->isAway = false;
   EXPECT_EQ(account.token, "");
   EXPECT_EQ(LogIn(ada, "Ada"), NONE);
