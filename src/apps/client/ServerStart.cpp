@@ -173,7 +173,7 @@ class Supervised {
     const auto now = std::chrono::steady_clock::now();
     if (process_ && process_->IsRunning()) return;
     if (process_) {
-      const bool hasWorked = now - startedAt_ > std::chrono::seconds(30);
+      const bool hasWorked = now - startedAt_ > std::chrono::seconds(10);  // a start fails sooner
       failures_ = hasWorked ? 0 : failures_ + 1;
       hasEverWorked_ |= hasWorked;
       if (!MayStillStart()) return;
