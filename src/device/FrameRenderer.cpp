@@ -24,6 +24,8 @@ FrameRenderer::FrameRenderer()
   glFrontFace(GL_CW);
   glCullFace(GL_BACK);
   glDepthFunc(GL_LEQUAL);
+  // All colours are sRGB already. Some drivers make every window sRGB-capable, and would convert them again.
+  if (epoxy_has_gl_extension("GL_EXT_sRGB_write_control")) glDisable(GL_FRAMEBUFFER_SRGB_EXT);
 }
 
 bool FrameRenderer::IsSlow() const {
