@@ -7,7 +7,9 @@ namespace device {
 
 using namespace engine;
 
-Images::Images(Textures& textures) : textures_(textures), nothing_(GlVertexArray::Make()) {}
+Images::Images(Textures& textures) : textures_(textures), nothing_(GlVertexArray::Make()) {
+  glGetIntegerv(GL_SAMPLES, &windowSamples_);
+}
 
 const Program& Images::ProgramFor(const Material* material) {
   const std::string name = material ? ShaderName(*material) : "";
@@ -18,11 +20,12 @@ const Program& Images::ProgramFor(const Material* material) {
   return programs_[name] = Program(name.empty() ? "image" : name, IMAGE_VERTEX, source);
 }
 
-void Images::Draw(const Texture& source, const Material* material) {
+void Images::Draw(const Texture& source, const Material* material, bool isForWindow) {
   const Program& wanted = ProgramFor(material);
   const Program& program = wanted.Works() ? wanted : ProgramFor(nullptr);
   program.Use();
   program.Set("mainTexture", 0);
+  program.Set("isForWindow", isForWindow);
   textures_.Bind(0, &source);
   if (material) SetValues(program, *material, textures_, FIRST_FREE_UNIT);
   if (depth && program.Uniform("_CameraDepthTexture") >= 0) {
@@ -47,6 +50,11 @@ void Images::Copy(const Texture& source, const Texture& target, const Material* 
 
 // Textures begin with their upper row, the window with its lower one.
 void Images::CopyToWindow(const Texture& source, const Area& area) {
+  if (windowSamples_ > 0) {  // glBlitFramebuffer can't write there
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(area.x, area.y, area.width, area.height);
+    return Draw(source, nullptr, true);
+  }
   const Target& from = textures_.TargetOf(source);
   const bool isAsLarge = area.width == from.width && area.height == from.height;
   glBindFramebuffer(GL_READ_FRAMEBUFFER, from.samples > 0 ? from.resolved : from.framebuffer);

@@ -18,11 +18,12 @@ class Images : public engine::IImageCopier {
 
  private:
   const Program& ProgramFor(const engine::Material* material);
-  void Draw(const engine::Texture& source, const engine::Material* material);
+  void Draw(const engine::Texture& source, const engine::Material* material, bool isForWindow = false);
 
   Textures& textures_;
   std::unordered_map<std::string, Program> programs_;  // by the name of the shader and its keywords
   GlVertexArray nothing_;                              // the corners come from their numbers alone
+  GLint windowSamples_ = 0;  // multisampling, which players can force on every window in their driver
 };
 
 }  // namespace device

@@ -330,10 +330,11 @@ void main() {
 // ---------------------------------------------------------------- whole pictures
 
 const std::string_view IMAGE_VERTEX = R"(
-out vec2 texCoord;  // (0, 0) is the upper left corner
+uniform bool isForWindow;  // which begins with its lower row
+out vec2 texCoord;         // (0, 0) is the upper left corner
 void main() {
   vec2 corner = vec2(gl_VertexID == 1 ? 2 : 0, gl_VertexID == 2 ? 2 : 0);
-  texCoord = corner;
+  texCoord = isForWindow ? vec2(corner.x, 1. - corner.y) : corner;
   gl_Position = vec4(corner.x * 2. - 1., corner.y * 2. - 1., 0, 1);
 }
 )";

@@ -115,6 +115,26 @@ TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
   }
 }
 
+// Players can tell their driver to smooth the windows of all programs. The green square lies north of the red one.
+TEST(DeviceTest, TheWorldIsSeenInAWindowThatTheDriverSmooths) {
+  for (const int samples : {0, 4}) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
+    Studio studio;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);  // the window keeps it
+    ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+    studio.AddSquare(1, {0, 0, 2}, {0, 1, 0, 1});
+    studio.AddSquare(1, {0, 0, -2}, {1, 0, 0, 1});
+    CreateObject("Camera").AddComponent<Camera>().transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
+    const Texture& picture = studio.Shoot();
+    const Vector3 north = ColorAt(picture, {0.5f, 0.33f}), south = ColorAt(picture, {0.5f, 0.67f});
+    EXPECT_GT(north.y, north.x + 50) << samples;
+    EXPECT_GT(south.x, south.y + 50) << samples;
+  }
+}
+
 // A red square above a blue one, which are one thing, and a name in green below both.
 TEST(DeviceTest, OneSeesThroughWhatFadesButNotItsFarSide) {
   Studio studio;
