@@ -19,7 +19,7 @@ void main() {
   vec3 water = mix(vec3(.35, .66, .62), vec3(.08, .3, .42), smoothstep(0., .8, color.a)) * light;
   if (to.y > 0.) { result = vec4(Hazy(water), .7); return; }  // from below
   float glint = pow(max(dot(back, sunWay.xyz), 0.), 220.) * sunWay.y;
-  float foam = smoothstep(.05 + .02 * Wave(t * .19 + (at.x + at.y) * .16), .0, color.a) * .5;
+  float foam = .5 - .5 * smoothstep(0., .05 + .02 * Wave(t * .19 + (at.x + at.y) * .16), color.a);
   vec3 seen = mix(water, around, mirror) + sunLight.rgb * glint + foam * light * light * .7;
   result = vec4(Hazy(seen), clamp(.45 + color.a * .8 + mirror * .6 + foam, 0., 1.) * smoothstep(0., .03, color.a));
 }

@@ -29,7 +29,7 @@ std::unique_ptr<Device> Device::Open(App& app, Screen::Kind kind) {
   device->isSeen_ = true;
   device->speaker_ = std::make_unique<Speaker>();
   // Without a graphics card the game begins with pictures that are quickly drawn.
-  if (device->renderer_->IsSlow()) {
+  if (IsWithoutCard()) {
     KeepFreedMemory();
     Quality::SetLevel(std::min(Quality::Level(), 1));
   }

@@ -28,12 +28,6 @@ FrameRenderer::FrameRenderer()
   if (epoxy_has_gl_extension("GL_EXT_sRGB_write_control")) glDisable(GL_FRAMEBUFFER_SRGB_EXT);
 }
 
-bool FrameRenderer::IsSlow() const {
-  const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-  return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos ||
-         name.find("SwiftShader") != name.npos;
-}
-
 // ---------------------------------------------------------------- a frame
 
 void FrameRenderer::Draw(int width, int height) {

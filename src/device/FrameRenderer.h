@@ -16,7 +16,6 @@ class FrameRenderer {
  public:
   FrameRenderer();
 
-  bool IsSlow() const;               // the processor draws, because there is no graphics card
   void Draw(int width, int height);  // into the window
   bool SavePicture(const std::filesystem::path& path, int width, int height) const;
 

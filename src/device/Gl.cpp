@@ -50,6 +50,12 @@ void GlDelete(GlKind kind, GLuint name) {
   }
 }
 
+bool IsWithoutCard() {
+  const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos ||
+         name.find("SwiftShader") != name.npos;
+}
+
 using GlShader = GlObject<GlKind::Shader>;
 
 static GlShader Compile(GLenum kind, std::string_view name, std::string_view source) {

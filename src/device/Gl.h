@@ -10,6 +10,8 @@
 
 namespace device {
 
+bool IsWithoutCard();  // software rendering
+
 enum class GlKind : uint8_t { Buffer, VertexArray, Texture, Framebuffer, Renderbuffer, Shader, Program };
 void GlDelete(GlKind kind, GLuint name);
 GLuint GlGenerate(GlKind kind);

@@ -167,7 +167,7 @@ float Sunshine() {
   for (int i = 0; i < shadowSamples; i++)
     sum += textureLod(shadowMap, onShadowMap + vec3(reach * (vec2(i & 1, i >> 1) - .5), 0), 0.);
   // Far from the eye shadows end softly.
-  vec2 edge = smoothstep(.5, .42, abs(onShadowMap.xy - .5));
+  vec2 edge = 1. - smoothstep(.42, .5, abs(onShadowMap.xy - .5));
   return mix(1., sum / float(shadowSamples), edge.x * edge.y);
 }
 
@@ -187,7 +187,7 @@ uniform vec4 probe;  // where they were drawn, and how far away they are; w 0: t
 // What a shiny surface shows of the world that way; with blur, of what lies around there too.
 vec3 Reflection(vec3 way, float blur) {
   if (probe.w == 0.) {
-    return mix(Sky(way), groundLight.rgb, smoothstep(0., -.2, way.y));
+    return mix(groundLight.rgb, Sky(way), smoothstep(-.2, 0., way.y));
   }
   vec3 from = (world - probe.xyz) / probe.w;
   from *= .95 / max(1., dot(from, from));  // beyond them, only the direction counts more and more

@@ -14,8 +14,8 @@ Target::Target(int wide, int high, int wanted) : width(wide), height(high), want
   samples = std::min(wantedSamples, static_cast<int>(most));
   color = GlTexture::Make();
   Textures::Bind(0, color);
-  // In the order of most windows, so that a software driver can copy it there as it is.
-  static const bool hasBgra = epoxy_has_gl_extension("GL_EXT_texture_format_BGRA8888");
+  // In the order of most windows, so that a software driver can copy it there as it is. Cards needn't draw into that.
+  static const bool hasBgra = IsWithoutCard() && epoxy_has_gl_extension("GL_EXT_texture_format_BGRA8888");
   if (hasBgra && samples == 0)
     glTexImage2D(GL_TEXTURE_2D, 0, GL_BGRA_EXT, width, height, 0, GL_BGRA_EXT, GL_UNSIGNED_BYTE, nullptr);
   else glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
