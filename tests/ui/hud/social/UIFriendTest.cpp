@@ -44,7 +44,9 @@ TEST(UIFriend, SaysHowLongSomebodyIsAway) {
                                                    {7200, "2 hours ago"},
                                                    {90'000, "yesterday"},
                                                    {3 * 86'400, "3 days ago"},
+                                                   {7 * 86'400, "1 week ago"},
                                                    {8 * 86'400, "2 weeks ago"},
+                                                   {40 * 86'400, "1 month ago"},
                                                    {70 * 86'400, "2 months ago"},
                                                    {INT32_MAX, "away"}};  // for an unknown time
   std::vector<std::string> names;
