@@ -44,7 +44,7 @@ void FrameRenderer::Draw(int width, int height) {
   if (main && sun && sun->castsShadows && pass_.sunLight.x + pass_.sunLight.y > 0.02f &&
       quality.shadows >= (isMoon ? ShadowQuality::Soft : ShadowQuality::Hard)) {
     ResizeShadowMap(quality.shadows == ShadowQuality::Soft ? 2048 : 1024);
-    shadowView_ = ShadowView(*main, towards, quality.shadowDistance, shadowMapSize_);
+    shadowView_ = ShadowView(*main, towards, quality.shadowDistance, shadowMapSize_, shadowGrid_);
     queue_.Gather(*shadowView_, DrawPass::Shadows, shadowCalls_);
   }
   reflectedCalls_.clear();

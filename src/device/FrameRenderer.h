@@ -60,6 +60,7 @@ class FrameRenderer {
   GlFramebuffer shadowFramebuffer_;
   GlTexture shadowMap_;
   int shadowMapSize_ = 0;
+  engine::Vector3 shadowGrid_;
   engine::Texture beside_[2];  // drawn into first where the window itself won't do
 };
 

@@ -25,7 +25,8 @@ struct RenderView {
 
 class Camera;
 
-// What the sun must look at for the shadows that a camera sees within a distance. sunWay: towards the sun.
-RenderView ShadowView(const Camera& camera, const Vector3& sunWay, float distance, int mapSize);
+// What the sun must look at for the shadows that a camera sees within a distance. sunWay: towards the sun. grid: a
+// corner of a texel near the camera, kept from frame to frame.
+RenderView ShadowView(const Camera& camera, const Vector3& sunWay, float distance, int mapSize, Vector3& grid);
 
 }  // namespace engine

@@ -79,11 +79,31 @@ TEST(CameraTest, SharpEdgesOfShadowsStandStillWhileTheCameraMoves) {
   const TestApp app;
   Camera& camera = MakeCamera();
   const Vector3 sun = Vector3{0.4f, 1, 0.3f}.Normalized(), thing{3, 0, 2};
-  const auto texel = [&] { return ShadowView(camera, sun, 40, 2048).viewProjection.MultiplyPoint(thing) * 1024; };
+  Vector3 grid;
+  const auto texel = [&] { return ShadowView(camera, sun, 40, 2048, grid).viewProjection.MultiplyPoint(thing) * 1024; };
   const Vector3 before = texel();
-  camera.transform->SetPose({3.7f, 4.1f, -4.2f}, Quaternion::Euler(10, 50, 0));
+  camera.transform->SetPose({13.7f, 4.1f, -14.2f}, Quaternion::Euler(10, 350, 0));
   const Vector3 moved = texel() - before;
   EXPECT_NEAR(moved.x, std::round(moved.x), 0.02f);
   EXPECT_NEAR(moved.y, std::round(moved.y), 0.02f);
   EXPECT_LT(std::abs(texel().x), 1024) << "it stays on the map";
+}
+
+TEST(CameraTest, SharpEdgesOfShadowsHardlyCrawlWhileTheSunMoves) {
+  constexpr float DEGREES_A_FRAME = 0.005f;
+  const TestApp app;
+  Camera& camera = MakeCamera();
+  camera.transform->SetPosition({-90, 5, 120});
+  const Vector3 thing = camera.transform->Position() + Vector3{3, -2, 4}, sun = Vector3{0.4f, 1, 0.3f}.Normalized();
+  Vector3 grid;
+  const auto texel = [&](int frame) {
+    const Vector3 way = Quaternion::Euler(DEGREES_A_FRAME * static_cast<float>(frame), 0, 0) * sun;
+    return ShadowView(camera, way, 40, 2048, grid).viewProjection.MultiplyPoint(thing) * 1024;
+  };
+  float crawled = 0;  // texels
+  for (int frame = 0; frame < 10; ++frame) {
+    const Vector3 moved = texel(frame + 1) - texel(frame);
+    crawled += std::abs(moved.x - std::round(moved.x)) + std::abs(moved.y - std::round(moved.y));
+  }
+  EXPECT_LT(crawled, 1);
 }

@@ -149,7 +149,8 @@ TEST(DrawPlanTest, WhatFadesForThePlayerComesLastEachThingInOnePiece) {
   for (const DrawCall& call : view.Calls()) order.push_back(call.visibility);
   EXPECT_THAT(order, testing::ElementsAre(nullptr, house.get(), house.get(), tree.get()));
   std::vector<DrawCall> shadows;
-  view.queue.Gather(ShadowView(*view.camera, Vector3::Up(), 30, 1024), DrawPass::Shadows, shadows);
+  Vector3 grid;
+  view.queue.Gather(ShadowView(*view.camera, Vector3::Up(), 30, 1024, grid), DrawPass::Shadows, shadows);
   ASSERT_EQ(shadows.size(), 1u);
   EXPECT_EQ(shadows[0].placeCount, 5) << "their shadows stay";
   view.camera->SetTargetTexture(&view.app.assets.Create<Texture>("Map"));
