@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/sound/AudioSource.h"
+#include "engine/view/Lamp.h"
 #include "engine/view/LineRenderer.h"
 #include "engine/view/ParticleSystem.h"
 #include "presentation/control/settings/AudioManager.h"
@@ -52,10 +53,15 @@ void FxCollection::InitPrefab() {
   for (const Ref<AudioSourceSetter>& setter : audioSourceSetters_) setter->playOnAwake = setter->playOnEnable = false;
 }
 
+static bool IsFlashTooMany(const engine::ParticleSystem& particles) {
+  const auto* lamp = particles.gameObject->GetComponent<engine::Lamp>();
+  return lamp && lamp->StaysDark();
+}
+
 void FxCollection::Play() {
   RevertLoop();
   for (auto& [particles, isLoop] : particles_)
-    if (particles) particles->Play();
+    if (particles && !IsFlashTooMany(*particles)) particles->Play();
   const AudioManager* audio = AudioManager::Singleton();
   for (auto& [source, isLoop] : audioSources_) {
     if (!source) continue;

@@ -3,6 +3,7 @@
 #include <sanitizer/allocator_interface.h>
 
 #include "engine/sound/AudioSource.h"
+#include "engine/view/Lamp.h"
 #include "engine/view/ParticleSystem.h"
 #include "presentation/models/AnimatorEvents.h"
 #include "presentation/models/ImpactEffects.h"
@@ -78,6 +79,26 @@ TEST(GameEffects, FollowForAsLongAsItIsSeen) {
       EXPECT_EQ(shown.transform->Position().x == seconds, seconds < followsFor) << what << " " << seconds;
     }
   }
+}
+
+TEST(GameEffects, FlashNoMoreThanThreeTimesASecond) {
+  TestGame game;
+  GameEffect& blow = MakeEffect(game, "Blow", 0.4f);
+  blow.gameObject->AddComponent<engine::Lamp>().seconds = 0.35f;
+  auto& glow = blow.gameObject->AddComponent<engine::ParticleSystem>();
+  glow.rate = 0, glow.burst = 1, glow.loop = glow.playOnAwake = false;
+  int lights = 0, glows = 0;
+  for (int i = 0; i < 10; ++i) {
+    const GameEffect& first = PoolSystem::GetInstance(blow);
+    const GameEffect& second = PoolSystem::GetInstance(blow);  // in one moment they are one
+    game.Seconds(0.1);
+    for (const GameEffect* each : {&first, &second}) {
+      lights += each->gameObject->GetComponent<engine::Lamp>()->Brightness() > 0;
+      glows += each->gameObject->GetComponent<engine::ParticleSystem>()->Count() > 0;
+    }
+  }
+  EXPECT_EQ(lights, 2 * 3);
+  EXPECT_EQ(glows, 2 * 3);
 }
 
 TEST(GameEffects, LiveByTheGamesClock) {

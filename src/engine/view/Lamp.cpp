@@ -13,8 +13,21 @@ void Lamp::Describe(ClassBuilder<Lamp>& lamp) {
       .Methods<&Lamp::Kindle, &Lamp::PutOut>();
 }
 
+// Photosensitive epilepsy: more than three flashes a second make some people ill. Those of one moment count as one.
+struct LastFlash {
+  double at = -1;
+};
+static bool ComesTooSoon(double now) {
+  constexpr double APART = 0.4;  // seconds
+  double& last = App::Current().Shared<LastFlash>().at;
+  if (now > last && now < last + APART) return true;
+  last = now;
+  return false;
+}
+
 void Lamp::OnEnable() {
   enabledAt_ = App::Current().time.time;
+  staysDark_ = seconds > 0 && ComesTooSoon(enabledAt_);
   ViewWorld::Current().lamps.push_back(this);
 }
 void Lamp::OnDisable() { std::erase(ViewWorld::Current().lamps, this); }
@@ -33,7 +46,7 @@ float Lamp::Burning() const {
 
 float Lamp::Brightness() const {
   const float burning = Burning();
-  if (burning <= 0) return 0;
+  if (burning <= 0 || staysDark_) return 0;
   const double now = App::Current().time.time;
   const float left = seconds > 0 ? Clamp01(1 - static_cast<float>(now - enabledAt_) / seconds) : 1;
   if (flicker <= 0) return intensity * burning * left;

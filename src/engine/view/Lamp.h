@@ -22,6 +22,8 @@ class Lamp : public Described<Lamp, Component> {
   void Kindle() { Switch(true); }
   void PutOut() { Switch(false); }
   float Brightness() const;  // at this moment
+  // A flash that comes too soon after another: nothing of it must be seen.
+  bool StaysDark() const { return staysDark_; }
 
  protected:
   void OnEnable() override;
@@ -33,6 +35,7 @@ class Lamp : public Described<Lamp, Component> {
 
   double enabledAt_ = 0, switchedAt_ = -1e9;
   float burningThen_ = 0;
+  bool staysDark_ = false;
 };
 
 }  // namespace engine
