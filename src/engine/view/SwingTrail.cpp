@@ -19,14 +19,15 @@ Bounds SwingTrail::LocalBounds() const {
   return {{}, {reach, reach, reach}};
 }
 
-void SwingTrail::Follow(const Vector3& holder) const {
+void SwingTrail::Follow(const Vector3& holder, const Quaternion& facing) const {
   const double now = App::Current().time.time;
   if (!way_.empty() && now <= way_.back().time) return;  // another camera has looked already
   std::erase_if(way_, [now](const Edge& edge) { return now - edge.time > SECONDS; });
   Edge edge{
       .time = now, .from = transform->TransformPoint(from) - holder, .to = transform->TransformPoint(to) - holder};
+  edge.reach = facing.Inverse() * edge.to;
   if (!way_.empty()) {
-    const float speed = Distance(edge.to, way_.back().to) / static_cast<float>(now - way_.back().time);
+    const float speed = Distance(edge.reach, way_.back().reach) / static_cast<float>(now - way_.back().time);
     edge.strength = Clamp01((speed - MIN_SPEED) / (FULL_SWING - MIN_SPEED));
   }
   way_.push_back(edge);
@@ -38,10 +39,11 @@ static Vector3 Round(const Vector3& a, const Vector3& b, const Vector3& c, const
 }
 
 void SwingTrail::AddQuads(QuadList& quads, const RenderView&) const {
-  const GameObject* top = gameObject;
-  while (top->Parent()) top = top->Parent();
+  const GameObject *top = gameObject, *body = nullptr;
+  for (; top->Parent(); top = top->Parent())
+    if (top != gameObject) body = top;
   const Vector3 holder = top->transform.Position();
-  Follow(holder);
+  Follow(holder, (body ? body : top)->transform.Rotation());
   bool hasBegun = false;
   for (size_t i = 0; i + 1 < way_.size(); ++i) {
     const Edge &b = way_[i], &c = way_[i + 1];

@@ -2,7 +2,8 @@
 //
 //   "SwingTrail": { "from": [0, 0.4, 0], "to": [0, 0.95, 0] }
 //
-// It starts by itself. The movement is measured relative to the topmost object: running or jumping leaves no trail.
+// It starts by itself. The movement is measured relative to the body that the blade is part of: running, jumping or
+// turning leaves no trail.
 #pragma once
 
 #include <vector>
@@ -25,9 +26,10 @@ class SwingTrail : public Described<SwingTrail, QuadRenderer> {
   struct Edge {
     double time = 0;
     Vector3 from, to;    // away from the holder
+    Vector3 reach;       // the same as `to`, relative to the holder's body
     float strength = 0;  // 0: slow, 1: a full swing
   };
-  void Follow(const Vector3& holder) const;
+  void Follow(const Vector3& holder, const Quaternion& facing) const;
 
   mutable std::vector<Edge> way_;  // the latest last; kept only while it is drawn
 };

@@ -224,13 +224,15 @@ TEST(QuadsTest, AnArrowsTrailDoesntBeginBehindTheArcher) {
 
 TEST(QuadsTest, ASwingLeavesATrailAndARunnerNone) {
   Flat flat;
-  GameObject &runner = CreateObject("Runner"), &blade = CreateObject("Blade", &runner);
+  GameObject &runner = CreateObject("Runner"), &body = CreateObject("Body", &runner),
+             &blade = CreateObject("Blade", &body);
   blade.AddComponent<SwingTrail>().to = {0, 1, 0};
-  const auto move = [&](float degrees, float metres) {
+  const auto move = [&](float degrees, float metres, float turned = 0) {
     size_t corners = 0;
     for (int i = 0; i < 6; ++i) {
       blade.transform.SetLocalRotation(blade.transform.LocalRotation() * Quaternion::Euler(0, 0, degrees));
       runner.transform.SetPosition(runner.transform.Position() + Vector3{metres, 0, 0});
+      body.transform.SetLocalRotation(body.transform.LocalRotation() * Quaternion::Euler(0, 0, turned));
       flat.app.Frame();
       corners = flat.Seen().vertices.size();
       EXPECT_EQ(flat.Seen().vertices.size(), corners) << "a second camera sees the same";
@@ -239,6 +241,7 @@ TEST(QuadsTest, ASwingLeavesATrailAndARunnerNone) {
   };
   EXPECT_EQ(move(0, 0.2f), 0u) << "twelve metres a second, with a still hand";
   EXPECT_EQ(move(1, 0), 0u);
+  EXPECT_EQ(move(0, 0, 18), 0u) << "it turns as a whole";
   EXPECT_GT(move(15, 0), 0u);
   flat.app.Seconds(0.2);
   EXPECT_EQ(move(0, 0), 0u) << "it has faded";
