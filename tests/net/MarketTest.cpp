@@ -262,7 +262,7 @@ class Market : public Asker {
   int steps = 0, trades = 0;                              // trades: those that both were about to confirm
   std::array<std::string, FRIENDS> seen;                  // what each player's program shows of the open storage
   std::map<std::string, std::set<std::string>> contents;  // the different contents that each place has had
-  engine::SeededRandom random{20};
+  engine::SeededRandom random{21};
 };
 
 }  // namespace

@@ -50,7 +50,7 @@ ByteWriter WriteFrame(uint32_t kind, const std::function<void(ByteWriter&)>& wri
 
 class Outbox {
  public:
-  static constexpr size_t PACKET_BYTES = 1180;  // below every path's MTU
+  static constexpr size_t PACKET_BYTES = 1140;  // below every path's MTU
   static constexpr size_t ROUNDED_UP = 16;      // state is copied in steps of so many bytes: buffers have room behind
 
   Outbox(Transport& transport, ConnectionId connection) : transport_(transport), connection_(connection) {

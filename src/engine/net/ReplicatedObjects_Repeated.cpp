@@ -24,7 +24,7 @@ void ReplicatedObjects::HandleRepeated(const MessageHandlerData& data) {
   ByteReader& reader = data.reader;
   const int64_t here = manager_.ServerTimestamp();
   const int64_t time = here + static_cast<int32_t>(reader.Read<uint32_t>() - static_cast<uint32_t>(here));
-  constexpr size_t MAX_MESSAGES = Outbox::PACKET_BYTES / 3;  // no packet holds more of the shortest
+  constexpr size_t MAX_MESSAGES = 400;  // no packet holds more of the shortest, nor did those of earlier versions
   for (size_t said = 0; reader.Left() > 0 && manager_.client.IsConnected(); ++said) {  // a handler may end the session
     if (said == MAX_MESSAGES) return reader.Fail();
     const auto slot = reader.Read<uint16_t>();

@@ -67,6 +67,7 @@ class UdpRelay {  // for one client
   struct Faults {
     float loss = 0, reorder = 0, change = 0;  // shares of all datagrams
     uint64_t seed = 7;
+    size_t largest = 65536;  // bytes; larger datagrams are lost
   };
   UdpRelay(uint16_t serverPort, const Faults& faults)
       : server_(UdpSocket::Loopback(serverPort)), faults_(faults), random_(faults.seed) {}
@@ -96,7 +97,7 @@ class UdpRelay {  // for one client
 
  private:
   void Pass(std::vector<uint8_t>& held, UdpSocket& through, const sockaddr_in& to) {
-    if (random_.Value() < faults_.loss) return;
+    if (random_.Value() < faults_.loss || datagram_.size() > faults_.largest) return;
     if (random_.Value() < faults_.change)
       for (int i = random_.Range(1, 4); i > 0 && !datagram_.empty(); --i)
         datagram_[random_.NextBits() % std::min<size_t>(datagram_.size(), 40)] =

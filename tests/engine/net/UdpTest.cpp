@@ -225,10 +225,12 @@ namespace {
 struct Relayed {
   World world{UDP};
   Peer& server = world.Server();
-  UdpRelay relay{world.port, {}};
+  UdpRelay relay;
   Peer& client = world.Add();
 
-  Relayed() { client.transport->StartClient("127.0.0.1", relay.Port()); }
+  explicit Relayed(const UdpRelay::Faults& faults = {}) : relay(world.port, faults) {
+    client.transport->StartClient("127.0.0.1", relay.Port());
+  }
   bool Until(const std::function<bool()>& holds, double seconds) {
     return world.Until([&] { return relay.Step(), holds(); }, seconds);
   }
@@ -295,6 +297,22 @@ TEST(Udp, BringsWhatHasToArriveWhereMoreIsSeenThanTheLineCarries) {
   };
   EXPECT_TRUE(until(isThere)) << "there is room for it within two seconds";
   EXPECT_GT(std::ranges::count(client.Data(), crowd), 10) << "and for some of the others";
+}
+
+// Tunnels and some phones lose larger datagrams, each time they are sent.
+TEST(Udp, GetsThroughWhereOnlySmallDatagramsDo) {
+  constexpr size_t MESSAGES = 300;
+  Relayed line({.largest = 1200});
+  auto& [world, server, relay, client] = line;
+  ASSERT_TRUE(line.Until([&] { return client.Connected() && server.Connected(); }, 10));
+  server.transport->Admit(1);
+  size_t sent = 0;
+  for (size_t size = 1; size <= 7 * MESSAGES; size += 7) {  // a map, and what happens there
+    for (const Delivery delivery : {Delivery::ReliableOrdered, Delivery::Unreliable})
+      sent += server.Send(std::string(size, 'm'), 0, delivery, 1);
+    if (size % 3 == 0) line.Until([] { return true; }, 1);
+  }
+  EXPECT_TRUE(line.Until([&] { return client.Data().size() == sent; }, 10)) << client.Data().size() << " of " << sent;
 }
 
 // The client has got the server's answer and counts as connected. Its own last packet is lost, so the server must wait

@@ -9,7 +9,8 @@
 
 namespace engine {
 
-inline constexpr size_t FRAGMENT_BYTES = 1200;  // with all headers one datagram stays below 1,300 bytes
+inline constexpr size_t FRAGMENT_BYTES = 1150;      // fits into one datagram with all headers
+inline constexpr size_t MAX_FRAGMENT_BYTES = 1200;  // earlier versions sent longer ones
 inline constexpr size_t MAX_FRAGMENTS = 64;
 
 class FragmentReassembler {
@@ -17,7 +18,7 @@ class FragmentReassembler {
   // The whole message once its last fragment is there, until then nothing. Stays valid until the next call.
   std::span<const uint8_t> Add(uint8_t lane, uint16_t number, size_t index, size_t count,
                                std::span<const uint8_t> bytes) {
-    if (count < 2 || count > MAX_FRAGMENTS || index >= count || bytes.empty() || bytes.size() > FRAGMENT_BYTES)
+    if (count < 2 || count > MAX_FRAGMENTS || index >= count || bytes.empty() || bytes.size() > MAX_FRAGMENT_BYTES)
       return {};
     Partial& partial = Find(lane, number, count);
     if (!partial.pieces[index].empty()) return {};

@@ -20,10 +20,12 @@
 namespace engine {
 namespace {
 
-constexpr enet_uint32 MTU_BYTES = 1300;  // below any path's MTU; ENet puts several packets into one datagram
+// Below any path's MTU, also through tunnels and to phones. Some paths drop larger datagrams silently, and ENet would
+// resend the same ones for ever: it puts several packets into each. 4 bytes for the connection's id come on top.
+constexpr enet_uint32 MTU_BYTES = 1196;
 constexpr int SERVER_SOCKET_BYTES = 4 << 20, CLIENT_SOCKET_BYTES = 512 << 10;
 // Of one peer. All that our side sends while a packet is missing must fit, or ENet would never let that one in.
-constexpr size_t SERVER_WAITING_BYTES = 2 * UdpConnection::REACH * FRAGMENT_BYTES;
+constexpr size_t SERVER_WAITING_BYTES = 2 * UdpConnection::REACH * MAX_FRAGMENT_BYTES;
 constexpr int KNOCK_EVERY_MS = 250;
 constexpr double LOOK_EVERY_SECONDS = 0.1;
 constexpr double MUCH_WAITING =
@@ -208,7 +210,7 @@ class UdpTransport final : public SteppedTransport {
     enet_socket_set_option(host_->socket, ENET_SOCKOPT_RCVBUF, socketBytes);
     enet_socket_set_option(host_->socket, ENET_SOCKOPT_SNDBUF, socketBytes);
     host_->mtu = MTU_BYTES;
-    host_->maximumPacketSize = FRAGMENT_BYTES + 16;
+    host_->maximumPacketSize = MAX_FRAGMENT_BYTES + 16;
     host_->maximumWaitingData = options_.maxWaitingBytes;
     enet::NameConnections(*host_);
     host_->intercept = &Intercept;
