@@ -53,11 +53,12 @@ class Speaker::Player {
     alListenerfv(AL_ORIENTATION, facing);
     alListenerf(AL_GAIN, scene.isPaused ? 0 : 1);
 
-    std::erase_if(fading_, [](Fading& source) {
+    const auto ended = std::erase_if(fading_, [](Fading& source) {
       if (--source.frames > 0) return false;
       alDeleteSources(1, &source.name);
       return true;
     });
+    if (ended) ForgetMusic();
     std::erase_if(sources_, [&](auto& entry) {
       const bool goesOn = std::any_of(scene.sounds.begin(), scene.sounds.end(),
                                       [&](const Sound& sound) { return sound.id == entry.first; });
@@ -114,6 +115,16 @@ class Speaker::Player {
     alBufferData(buffer.name, decoded.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, decoded.samples.data(),
                  static_cast<ALsizei>(decoded.samples.size() * sizeof(int16_t)), std::max(1, decoded.perSecond));
     return buffer;
+  }
+
+  // A piece of music takes up to 21 MB, and each place has its own. OpenAL deletes none that a source still has.
+  void ForgetMusic() {
+    std::erase_if(buffers_, [](const auto& entry) {
+      if (entry.second.seconds < 30) return false;
+      alGetError();
+      alDeleteBuffers(1, &entry.second.name);
+      return alGetError() == AL_NO_ERROR;
+    });
   }
 
   void Begin(const Sound& sound) {
