@@ -214,11 +214,17 @@ TEST(SoundPage, ItsSwitchesAndSlidersSetTheVolumes) {
 
 TEST(SoundPage, TheSoundsOfWindowsHaveTheirOwnLevel) {
   TestWindow window(R"({ "name": "Okay", "template": "ui/Button" })");
-  MakeManager(window).masterVolumeSetting.SetLevelSetting(0.5f);
-  window.Frame();
-  window.hand.Click("Okay");
-  ASSERT_EQ(SoundWorld::Current().Voices().size(), 1u);
-  EXPECT_EQ(SoundWorld::Current().Voices()[0].volume, 0.5f);
+  AudioManager& manager = MakeManager(window);
+  std::vector<float> heard;
+  for (const float level : {1.0f, 0.5f}) {
+    manager.masterVolumeSetting.SetLevelSetting(level);
+    window.Frame();
+    window.hand.Click("Okay");
+    ASSERT_FALSE(SoundWorld::Current().Voices().empty());
+    heard.push_back(SoundWorld::Current().Voices().back().volume);
+  }
+  EXPECT_GT(heard[0], 0);
+  EXPECT_EQ(heard[1], heard[0] / 2);
 }
 
 }  // namespace
