@@ -56,11 +56,12 @@ bool IsOne(char16_t letter, std::span<const Letters> all) {
 }
 
 // Invisible letters, or spaces that look like others. So are some notes; letters for formulas look like others. U+03A2
-// is no letter, but the Japanese font has a blank for it.
+// is no letter, but the Japanese font has a blank for it. U+FDFD is a whole sentence, as wide as 14 letters: it
+// would flood the chat.
 constexpr Letters HIDDEN[] = {{0, 0x1F},        {0x7F, 0xA0},     {0xAD, 0xAD},     {0x3A2, 0x3A2},   {0x61C, 0x61C},
                               {0x115F, 0x1160}, {0x1680, 0x1680}, {0x17B4, 0x17B5}, {0x2000, 0x200B}, {0x200E, 0x200F},
                               {0x2028, 0x202F}, {0x205F, 0x206F}, {0x2800, 0x2800}, {0x3164, 0x3164}, {0xD834, 0xD835},
-                              {0xDB40, 0xDB43}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFC}};
+                              {0xDB40, 0xDB43}, {0xFDFD, 0xFDFD}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFC}};
 
 }  // namespace
 

@@ -22,7 +22,7 @@ TEST(GenericUtils, ReadableNamesHideNothing) {
     EXPECT_TRUE(GenericUtils::IsReadable(name)) << name;
   for (const char* name :
        {"Jose\u0301", "Ada\u00AD", "Ada\u200D", "Lady\u00A0Ada", "Ada\u3000", "Ada\uFE0F", "Ada \u03A2",
-        "Ada\U000E0041", "Ada\U0001D173", "\U0001D5A0\U0001D5BD\U0001D5BA", "\u202EadA"})
+        "Ada\U000E0041", "Ada\U0001D173", "\U0001D5A0\U0001D5BD\U0001D5BA", "\u202EadA", "\uFDFD"})
     EXPECT_FALSE(GenericUtils::IsReadable(name)) << name;
 }
 

@@ -16,7 +16,9 @@ void TextStyle::Describe(ClassBuilder<TextStyle>& style) {
 void NamedSound::Describe(ClassBuilder<NamedSound>& sound) {
   sound.Fields<&NamedSound::name, &NamedSound::clip, &NamedSound::volume>();
 }
-void Theme::Describe(ClassBuilder<Theme>& theme) { theme.Fields<&Theme::fonts, &Theme::texts, &Theme::sounds>(); }
+void Theme::Describe(ClassBuilder<Theme>& theme) {
+  theme.Fields<&Theme::fonts, &Theme::otherScripts, &Theme::texts, &Theme::sounds>();
+}
 
 namespace {
 struct LoadedTheme {
@@ -36,11 +38,13 @@ Theme& Theme::Current() {
 
 int TextStyle::Family() const {
   if (family_ >= 0) return family_;
-  const auto& fonts = Theme::Current().fonts;
-  const FontList* list = &fonts.front();
-  for (const FontList& each : fonts)
+  const Theme& theme = Theme::Current();
+  const FontList* list = &theme.fonts.front();
+  for (const FontList& each : theme.fonts)
     if (each.name == font) list = &each;
-  return family_ = Fonts::Current().Family(list->files);
+  std::vector<std::string> files = list->files;
+  files.insert(files.end(), theme.otherScripts.begin(), theme.otherScripts.end());
+  return family_ = Fonts::Current().Family(files);
 }
 
 const TextStyle& Theme::Text(std::string_view name) const {

@@ -2,6 +2,7 @@
 //
 //   { "class": "Theme",
 //     "fonts": [ { "name": "body", "files": ["Cabin-Medium.otf", "DejaVuSans.ttf"] } ],
+//     "otherScripts": ["wqy-microhei.ttc"],
 //     "texts": [ { "name": "title", "font": "body", "size": 26, "color": "gold", "shadow": "#000000a0" } ],
 //     "sounds": [ { "name": "click", "clip": "art/sounds/click" } ] }
 //
@@ -51,7 +52,8 @@ class Theme : public Described<Theme, Asset> {
   static Theme& Current();
 
   std::vector<FontList> fonts;
-  std::vector<TextStyle> texts;  // the first is used where no other is named
+  std::vector<std::string> otherScripts;  // files for what none of a font's own can draw
+  std::vector<TextStyle> texts;           // the first is used where no other is named
   std::vector<NamedSound> sounds;
 
   const TextStyle& Text(std::string_view name) const;

@@ -62,6 +62,18 @@ TEST(TextTest, ShapesEveryScriptThatHasAFont) {
   }
 }
 
+TEST(TextTest, WhatPlayersWriteHasAFont) {
+  GameApp app;
+  for (const char* style : {"body", "heading", "title"})
+    for (const char* text :
+         {"Γεια", "Привіт", "Zażółć", "İğne", "Việt", "مرحبا", "گچپژ", "ہے", "שלום", "नमस्ते", "নমস্কার", "வணக்கம்", "తెలుగు",
+          "สวัสดี", "你们好吗", "你們好嗎", "剣を見て", "안녕하세요", "👍🔥🎉❤"}) {
+      std::vector<Glyph> glyphs;
+      Fonts::Current().Shape(Theme::Current().Text(style).Family(), text, glyphs);
+      EXPECT_TRUE(std::ranges::all_of(glyphs, [](const Glyph& glyph) { return glyph.index != 0; })) << style << text;
+    }
+}
+
 TEST(TextTest, MarksDontPileUpOverOtherLines) {
   GameApp app;
   Fonts& fonts = Fonts::Current();
