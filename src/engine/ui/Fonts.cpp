@@ -3,6 +3,9 @@
 #include <ft2build.h>
 #include <harfbuzz/hb-ot.h>
 #include <harfbuzz/hb.h>
+#include <unicode/ubidi.h>
+#include <unicode/uchar.h>
+#include <unicode/utf16.h>
 
 #include <filesystem>
 #include <map>
@@ -10,6 +13,7 @@
 #include FT_OUTLINE_H
 
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/base/Utf8.h"
 #include "engine/object/App.h"
 
@@ -27,9 +31,10 @@ struct Fonts::Library {
   }
 };
 
-// A part of a text that one face draws.
+// A part of a text with one face and one direction.
 struct Run {
   uint16_t face = 0;
+  uint8_t level = 0;
   size_t begin = 0, end = 0;
 };
 
@@ -160,8 +165,10 @@ void Fonts::Face::Shape(hb_buffer_t* buffer, std::string_view text, const Run& r
   hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(run.begin),
                      static_cast<int>(run.end - run.begin));
   hb_buffer_guess_segment_properties(buffer);
-  hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+  const bool fromRight = run.level % 2 == 1;
+  hb_buffer_set_direction(buffer, fromRight ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
   hb_shape(font, buffer, nullptr, 0);
+  if (fromRight) hb_buffer_reverse(buffer);  // it comes from left to right, whichever way it is read
   unsigned count;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
@@ -172,9 +179,34 @@ void Fonts::Face::Shape(hb_buffer_t* buffer, std::string_view text, const Run& r
     const bool isMark = i > 0 && infos[i].cluster == infos[i - 1].cluster && places[i].x_advance == 0;
     marks = isMark ? marks + 1 : 0;
     if (marks <= MAX_MARKS)
-      glyphs.push_back({run.face, infos[i].codepoint, infos[i].cluster, ems(places[i].x_advance),
+      glyphs.push_back({run.face, run.level, infos[i].codepoint, infos[i].cluster, ems(places[i].x_advance),
                         ems(places[i].x_offset), ems(places[i].y_offset)});
   }
+}
+
+// The levels of bidirectional text, one for each UTF-16 unit; empty when all is read from left to right.
+static std::vector<UBiDiLevel> FindLevels(std::string_view text) {
+  constexpr uint8_t HEBREW = 0xD6;  // the first byte of its letters; what is read from right to left begins there
+  if (std::ranges::none_of(text, [](char c) { return static_cast<uint8_t>(c) >= HEBREW; })) return {};
+  std::u16string units = ToUtf16(text);
+  // Direction overrides and isolates are ignored: they would also turn round what stands beside a player's words.
+  for (char16_t& unit : units)
+    if ((unit >= 0x202A && unit <= 0x202E) || (unit >= 0x2066 && unit <= 0x2069)) unit = 0x200B;
+  const auto size = static_cast<int32_t>(units.size());
+  // A line's direction is that of most of its letters, not of the first one: many lines begin with a player's name.
+  int fromRight = 0;  // how many more letters are read from the right than from the left
+  for (int32_t i = 0; i < size;) {
+    UChar32 letter;
+    U16_NEXT(units.data(), i, size, letter);
+    const UCharDirection way = u_charDirection(letter);
+    fromRight += (way == U_RIGHT_TO_LEFT || way == U_RIGHT_TO_LEFT_ARABIC) - (way == U_LEFT_TO_RIGHT);
+  }
+  const std::unique_ptr<UBiDi, decltype(&ubidi_close)> rules(ubidi_open(), ubidi_close);
+  UErrorCode error = U_ZERO_ERROR;
+  ubidi_setPara(rules.get(), units.data(), size, fromRight > 0 ? UBIDI_RTL : UBIDI_LTR, nullptr, &error);
+  if (U_FAILURE(error) || ubidi_getDirection(rules.get()) == UBIDI_LTR) return {};
+  const UBiDiLevel* levels = ubidi_getLevels(rules.get(), &error);
+  return U_FAILURE(error) ? std::vector<UBiDiLevel>() : std::vector(levels, levels + units.size());
 }
 
 // In runs, each of one font and one script. A letter takes its marks with it, and spaces and the like stay with what is
@@ -189,7 +221,9 @@ void Fonts::Shape(int family, std::string_view text, std::vector<Glyph>& glyphs)
     return;
   }
 
-  Run run{faces.front()};
+  const std::vector<UBiDiLevel> levels = FindLevels(text);
+  size_t unit = 0;
+  Run run{faces.front(), levels.empty() ? uint8_t{0} : levels.front()};
   hb_script_t runScript = HB_SCRIPT_COMMON;
   const auto end = [&](size_t at) {
     run.end = at;
@@ -207,9 +241,11 @@ void Fonts::Shape(int family, std::string_view text, std::vector<Glyph>& glyphs)
       face = found != faces.end() ? *found : faces.front();
     }
     const bool newScript = !joins && runScript != HB_SCRIPT_COMMON && script != runScript;
-    if (face != run.face || newScript) {
+    const uint8_t level = levels.empty() ? uint8_t{0} : levels[unit];
+    if (!levels.empty()) unit += Utf16Length(letter);
+    if (face != run.face || level != run.level || newScript) {
       end(begin);
-      run = {face, begin};
+      run = {face, level, begin};
       runScript = HB_SCRIPT_COMMON;
     }
     if (!joins) runScript = script;

@@ -15,6 +15,7 @@ namespace engine {
 
 struct Glyph {
   uint16_t face = 0;
+  uint8_t level = 0;   // in bidirectional text: odd when its character is read from right to left
   uint32_t index = 0;  // in that face
   uint32_t at = 0;     // the byte of the text where its character begins
   float advance = 0;   // to the next glyph
@@ -41,7 +42,7 @@ class Fonts {
   // fonts; missing ones are left out.
   int Family(const std::vector<std::string>& files);
 
-  // Appends the glyphs of one line of text, from left to right.
+  // Appends the glyphs of one line of text, in the order in which it is read.
   void Shape(int family, std::string_view text, std::vector<Glyph>& glyphs);
   const FontMetrics& Metrics(int family) const;
   bool HasCharacter(int family, char32_t character) const;

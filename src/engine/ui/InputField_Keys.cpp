@@ -30,6 +30,12 @@ static uint32_t StepWord(std::string_view text, uint32_t at, int way) {
   return at;
 }
 
+// Whether the text begins on the right: then even the numbers in it have a level above 0.
+static bool IsFromRight(const TextLayout& layout) {
+  const auto& glyphs = layout.Glyphs();
+  return !glyphs.empty() && std::ranges::all_of(glyphs, [](const Glyph& glyph) { return glyph.level > 0; });
+}
+
 uint32_t BaseInputField::Beside(int way, bool word) const {
   if (word) return StepWord(text, caret_, way);
   uint32_t at = Step(text, caret_, way);
@@ -70,7 +76,9 @@ bool BaseInputField::OnKey(const KeyPressed& pressed) {
   switch (pressed.letter) {
     case KeyCode::LeftArrow:
     case KeyCode::RightArrow: {
-      const int way = pressed.key == KeyCode::LeftArrow ? -1 : 1;
+      // By the whole text, not by the letter beside the caret: that would turn it back at every number.
+      const bool fromRight = label && IsFromRight(label->Layout());
+      const int way = (pressed.key == KeyCode::LeftArrow) != fromRight ? -1 : 1;
       if (selected && !shift && !control)
         MoveCaret(way < 0 ? std::min(caret_, anchor_) : std::max(caret_, anchor_), false);
       else MoveCaret(Beside(way, control), shift);

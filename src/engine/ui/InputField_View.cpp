@@ -107,7 +107,7 @@ void InputCaret::Paint(Painter& painter, const Rect& area) {
       const Vector2 start = label.Painter().LineStart(line, area, size, label.align);
       const float from = line == firstLine ? first.x : start.x;
       const float to = line == lastLine ? last.x : start.x + std::max(layout.Lines()[line].width * size, 6.0f);
-      painter.Plain({from, start.y, to - from, height}, {0.45f, 0.65f, 1, 0.4f});
+      painter.Plain({std::min(from, to), start.y, std::abs(to - from), height}, {0.45f, 0.65f, 1, 0.4f});
     }
   }
   if (!IsLit()) return;

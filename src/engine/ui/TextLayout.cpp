@@ -1,6 +1,11 @@
 #include "engine/ui/TextLayout.h"
 
+#include <unicode/ubidi.h>
+
 #include <algorithm>
+#include <limits>
+#include <numeric>
+#include <span>
 
 #include "engine/base/Utf8.h"
 #include "engine/object/Colors.h"
@@ -89,6 +94,33 @@ void TextLayout::ShapeText(int family) {
   }
   lines_ = paragraphs_;
   width_.reset();
+  PlaceGlyphs();
+}
+
+// Hebrew and Arabic stand from right to left, and numbers among them from left to right.
+void TextLayout::PlaceGlyphs() {
+  pens_.resize(glyphs_.size());
+  std::vector<UBiDiLevel> levels;
+  std::vector<int32_t> order;  // from left to right; empty when that is how they are read
+  for (const TextLine& line : lines_) {
+    const std::span glyphs(glyphs_.data() + line.firstGlyph, line.glyphCount);
+    float* const pens = pens_.data() + line.firstGlyph;
+    order.clear();
+    if (std::ranges::any_of(glyphs, [](const Glyph& glyph) { return glyph.level > 0; })) {
+      order.resize(glyphs.size());
+      std::iota(order.begin(), order.end(), 0);
+      levels.clear();  // without the spaces where the line was broken: they stay behind it
+      for (const Glyph& glyph : glyphs)
+        if (glyph.at < line.end) levels.push_back(glyph.level);
+      ubidi_reorderVisual(levels.data(), static_cast<int32_t>(levels.size()), order.data());
+    }
+    float pen = 0;
+    for (size_t i = 0; i < glyphs.size(); ++i) {
+      const size_t next = order.empty() ? i : static_cast<size_t>(order[i]);
+      pens[next] = pen;
+      pen += glyphs[next].advance;
+    }
+  }
 }
 
 // ---------------------------------------------------------------- breaking lines
@@ -121,7 +153,7 @@ bool TextLayout::Break(std::optional<float> width) {
   if (width && naturalWidth_ <= *width + 1e-3f) width.reset();
   if (width == width_) return false;
   width_ = width;
-  if (!width) return lines_ = paragraphs_, true;
+  if (!width) return lines_ = paragraphs_, PlaceGlyphs(), true;
   lines_.clear();
   for (const TextLine& paragraph : paragraphs_) {
     const size_t end = paragraph.firstGlyph + paragraph.glyphCount;
@@ -159,6 +191,7 @@ bool TextLayout::Break(std::optional<float> width) {
     }
     finish(end, first == paragraph.firstGlyph ? paragraph.width : inkEnd);
   }
+  PlaceGlyphs();
   return true;
 }
 
@@ -168,24 +201,37 @@ TextLayout::Place TextLayout::PlaceOf(uint32_t byte) const {
   Place place;
   while (place.line + 1 < lines_.size() && lines_[place.line + 1].begin <= byte) ++place.line;
   const TextLine& line = lines_[place.line];
-  for (uint32_t i = line.firstGlyph; i < line.firstGlyph + line.glyphCount && glyphs_[i].at < byte; ++i)
-    place.x += glyphs_[i].advance;
+  if (line.glyphCount == 0) return place;
+  const uint32_t end = line.firstGlyph + line.glyphCount;
+  uint32_t next = line.firstGlyph;
+  while (next < end && glyphs_[next].at < byte) ++next;
+  const bool isBehind = next == end;  // the last character
+  if (isBehind) --next;
+  const bool atItsRight = isBehind != (glyphs_[next].level % 2 == 1);
+  place.x = pens_[next] + (atItsRight ? glyphs_[next].advance : 0);
   return place;
 }
 
 uint32_t TextLayout::ByteAt(size_t index, float x) const {
   const TextLine& line = lines_[std::min(index, lines_.size() - 1)];
   const uint32_t end = line.firstGlyph + line.glyphCount;
-  float at = 0;
+  uint32_t byte = line.end;
+  float nearest = std::numeric_limits<float>::max();
   for (uint32_t i = line.firstGlyph; i < end;) {
     uint32_t next = i;  // the glyphs of one character
-    float advance = 0;
-    while (next < end && glyphs_[next].at == glyphs_[i].at) advance += glyphs_[next++].advance;
-    if (x < at + advance / 2) return glyphs_[i].at;
-    at += advance;
+    float left = pens_[i], right = left;
+    for (; next < end && glyphs_[next].at == glyphs_[i].at; ++next) {
+      left = std::min(left, pens_[next]);
+      right = std::max(right, pens_[next] + glyphs_[next].advance);
+    }
+    if (const float away = std::max({left - x, x - right, 0.0f}); away < nearest) {
+      nearest = away;
+      const bool isBefore = (x < (left + right) / 2) != (glyphs_[i].level % 2 == 1);
+      byte = isBefore ? glyphs_[i].at : next < end ? glyphs_[next].at : line.end;
+    }
     i = next;
   }
-  return line.end;
+  return byte;
 }
 
 }  // namespace engine

@@ -32,8 +32,9 @@ class TextLayout {
   // feeds.
   bool Break(std::optional<float> width);  // whether the lines are others now
 
-  const std::string& Text() const { return text_; }  // without tags
-  const std::vector<Glyph>& Glyphs() const { return glyphs_; }
+  const std::string& Text() const { return text_; }             // without tags
+  const std::vector<Glyph>& Glyphs() const { return glyphs_; }  // in the order in which they are read
+  const std::vector<float>& Pens() const { return pens_; }      // where each of them stands, from its line's beginning
   const std::vector<TextLine>& Lines() const { return lines_; }
   float NaturalWidth() const { return naturalWidth_; }  // of the longest line when none is broken
   float LineHeight() const { return metrics_.lineHeight; }
@@ -56,10 +57,12 @@ class TextLayout {
 
  private:
   void ShapeText(int family);
+  void PlaceGlyphs();
 
   std::string text_;
   std::vector<ColorChange> colors_;
   std::vector<Glyph> glyphs_;
+  std::vector<float> pens_;
   std::vector<TextLine> lines_, paragraphs_;  // as broken now; as the line feeds alone divide it
   FontMetrics metrics_;
   float naturalWidth_ = 0;

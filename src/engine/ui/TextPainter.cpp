@@ -28,7 +28,6 @@ void TextPainter::Prepare(Atlas& atlas, float pixels, Lines seen) {
       runs_.push_back({static_cast<uint32_t>(index), at, at, {}, color});
     };
     beginRun();
-    float pen = 0;
     for (uint32_t i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
       const Glyph& glyph = layout.Glyphs()[i];
       for (; nextChange < colors.size() && colors[nextChange].at <= glyph.at; ++nextChange) {
@@ -37,10 +36,9 @@ void TextPainter::Prepare(Atlas& atlas, float pixels, Lines seen) {
       }
       if (index < seen.first || index >= seen.end) continue;
       // A glyph begins on a quarter of a pixel: enough for even gaps, few enough to be drawn once.
-      const float x = (pen + glyph.x) * pixels + 0.125f, whole = std::floor(x);
+      const float x = (layout.Pens()[i] + glyph.x) * pixels + 0.125f, whole = std::floor(x);
       const Atlas::Place& place =
           atlas.Glyph(glyph.face, glyph.index, pixels, std::clamp(static_cast<int>((x - whole) * 4), 0, 3));
-      pen += glyph.advance;
       if (place.width == 0) continue;
       const float left = whole + static_cast<float>(place.left),
                   top = std::round(glyph.y * pixels) + static_cast<float>(place.top);

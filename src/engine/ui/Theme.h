@@ -52,7 +52,7 @@ class Theme : public Described<Theme, Asset> {
   static Theme& Current();
 
   std::vector<FontList> fonts;
-  std::vector<std::string> otherScripts;  // files for what none of a font's own can draw
+  std::vector<std::string> otherScripts;  // fallback fonts, for what none of a style's own can draw
   std::vector<TextStyle> texts;           // the first is used where no other is named
   std::vector<NamedSound> sounds;
 

@@ -102,6 +102,35 @@ TEST(InputFieldTest, WritesWhereTheCaretIs) {
   EXPECT_EQ(field.GetText(), "all");
 }
 
+TEST(InputFieldTest, ArrowsLeadWhereTheyPointInHebrewToo) {
+  TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40] })");
+  window.hand.Click("Field");
+  window.hand.Type("\u05D0\u05D1\u05D2");
+  window.hand.Key(KeyCode::RightArrow);
+  window.hand.Key(KeyCode::Backspace);
+  EXPECT_EQ(window.Get<InputField>("Field").GetText(), "\u05D0\u05D2");
+}
+
+TEST(InputFieldTest, ArrowsWalkThroughMixedTexts) {
+  TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40] })");
+  auto& field = window.Get<InputField>("Field");
+  const struct {
+    const char* text;
+    KeyCode back;  // from the end of the text to its beginning
+  } cases[] = {{"\u05D0\u05D1\u05D2 10:30 \u05D3\u05D4", KeyCode::RightArrow},
+               {"\u05D0\u05D1\u05D2 ok \u05D3\u05D4", KeyCode::RightArrow},
+               {"hello \u05D0\u05D1\u05D2", KeyCode::LeftArrow},
+               {"\u05D0\u05D1\u05D2 hello", KeyCode::LeftArrow}};
+  for (const auto& [text, back] : cases) {
+    field.SetText("");
+    window.hand.Click("Field");
+    window.hand.Type(text);
+    for (int i = 0; i < 20; ++i) window.hand.Key(back);
+    window.hand.Type(".");
+    EXPECT_EQ(field.GetText(), std::string(".") + text);
+  }
+}
+
 // The text must not shrink: the caret would be in the wrong place.
 TEST(InputFieldTest, ALongTextSlidesAndKeepsItsSize) {
   TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40], "characterLimit": 99 })");

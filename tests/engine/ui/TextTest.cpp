@@ -74,6 +74,42 @@ TEST(TextTest, WhatPlayersWriteHasAFont) {
     }
 }
 
+TEST(TextTest, HebrewAndArabicStandFromRightToLeft) {
+  GameApp app;
+  TextLayout layout;
+  const auto set = [&](const std::string& text) { layout.SetPlain(Theme::Current().Text("body").Family(), text); };
+  // The letters of a line as they stand, from the left.
+  const auto seen = [&](size_t index) {
+    const TextLine& line = layout.Lines()[index];
+    std::map<float, std::string> letters;
+    for (uint32_t i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
+      std::string_view rest = std::string_view(layout.Text()).substr(layout.Glyphs()[i].at);
+      AppendUtf8(letters[layout.Pens()[i]], *TakeUtf8(rest));
+    }
+    std::string all;
+    for (const auto& [pen, letter] : letters) all += letter;
+    return all;
+  };
+  const struct {
+    const char *written, *seen;
+  } cases[] = {{"\u05D0\u05D1 25 \u05D2!", "!\u05D2 25 \u05D1\u05D0"},
+               {"\u05D0\u05D1 has lost 5 gold", "\u05D1\u05D0 has lost 5 gold"},
+               {"Will: \u0628\u062A\u062B (x)", "Will: \u062B\u062A\u0628 (x)"},
+               {"Will\u202E gives 5", "Will\u202E gives 5"}};  // a mark that turns round what follows
+  for (const auto& each : cases) {
+    set(each.written);
+    EXPECT_EQ(seen(0), each.seen);
+  }
+
+  set("\u05D0\u05D0\u05D0 \u05D1\u05D1\u05D1");
+  layout.Break(2.5f);
+  ASSERT_EQ(layout.Lines().size(), 2u);
+  EXPECT_EQ(seen(1), "\u05D1\u05D1\u05D1") << "the first words are in the first line";
+  set("\u05D0\u05D1\u05D2");
+  EXPECT_GT(layout.PlaceOf(0).x, layout.PlaceOf(2).x);
+  for (const uint32_t byte : {0u, 2u, 4u, 6u}) EXPECT_EQ(layout.ByteAt(0, layout.PlaceOf(byte).x), byte);
+}
+
 TEST(TextTest, MarksDontPileUpOverOtherLines) {
   GameApp app;
   Fonts& fonts = Fonts::Current();
