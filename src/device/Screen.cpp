@@ -45,6 +45,7 @@ static bool StartVideo(Screen::Kind kind) {
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // on a phone held upright all would be tiny
+  SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // otherwise a sentence comes in pieces of ten letters
   if (kind == Screen::Kind::Hidden) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
 #ifdef __linux__
   // Left to itself, SDL also takes drivers that show nothing; and Wayland's library complains where it can't run.
@@ -293,6 +294,10 @@ void Screen::TakeEvents() {
         break;
       case SDL_TEXTEDITING:
         input.Feed(TextComposed{event.edit.text, event.edit.start});
+        break;
+      case SDL_TEXTEDITING_EXT:
+        input.Feed(TextComposed{event.editExt.text, event.editExt.start});
+        SDL_free(event.editExt.text);
         break;
       case SDL_MOUSEMOTION:
         input.Feed(PointerMoved{ToPixels(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)),

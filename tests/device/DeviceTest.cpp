@@ -388,6 +388,8 @@ TEST(DeviceTest, WhatThePlayerDoesInTheWindowReachesTheGame) {
   push({.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT}});
   push({.wheel = {.type = SDL_MOUSEWHEEL, .preciseY = 2}});
   push({.tfinger = {.type = SDL_FINGERDOWN, .fingerId = 7, .x = 0.5f, .y = 0.25f}});
+  const std::string sentence = "あしたのあさはやくいちばへいきます";  // in an input method, before it is entered
+  push({.editExt = {.type = SDL_TEXTEDITING_EXT, .text = SDL_strdup(sentence.c_str())}});
   push({.text = {.type = SDL_TEXTINPUT, .text = "é"}});
   studio.Shoot();
   EXPECT_TRUE(input.IsPressed(KeyCode::Space));
@@ -397,6 +399,7 @@ TEST(DeviceTest, WhatThePlayerDoesInTheWindowReachesTheGame) {
   EXPECT_EQ(input.Wheel().y, 2);
   ASSERT_EQ(input.Touches().size(), 1u);
   EXPECT_EQ(input.Touches()[0].position, Vector2(160, 135)) << "from the lower left corner";
+  EXPECT_EQ(std::get<TextComposed>(*std::prev(input.Events().end(), 2)).text, sentence);
   EXPECT_EQ(std::get<TextTyped>(input.Events().back()).text, "é");
   key(SDL_KEYUP, SDL_SCANCODE_SPACE);
   push({.type = SDL_QUIT});
