@@ -15,7 +15,7 @@ void CharacterRecoveryComponent::EntityUpdate() {
   if (character.IsDead()) return recoveryData_.reset();
 
   BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;
-  updatingTime_ += engine::App::Current().time.CatchUpDeltaTime();  // nobody starves during a standstill
+  updatingTime_ += engine::App::Current().time.CatchUpDeltaTime();  // hunger and thirst wait during a standstill
   if (updatingTime_ < rule.GetRecoveryUpdateDuration()) return;
   if (!recoveryData_) recoveryData_.emplace(character, EntityInfo::Empty);
   recoveryData_->recoveryingHp = rule.GetRecoveryHpPerSeconds(character);
