@@ -6,8 +6,10 @@
 #include <dlfcn.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <unordered_map>
+#include <utility>
 
 #include "engine/base/Log.h"
 
@@ -28,7 +30,6 @@ class Speaker::Player {
  public:
   Player() : device_(alcOpenDevice(nullptr)), context_(device_ ? alcCreateContext(device_, nullptr) : nullptr) {
     if (context_) alcMakeContextCurrent(context_);
-    else LogInfo("Speaker", "there is no sound card; the game is silent");
     alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
   }
   ~Player() {
@@ -39,11 +40,10 @@ class Speaker::Player {
     if (context_) alcDestroyContext(context_);
     if (device_) alcCloseDevice(device_);
   }
-  bool Works() const { return context_ != nullptr; }
-  bool IsUnplugged() const {  // what OpenAL had opened is gone for good
-    ALCint isConnected = 1;
-    if (device_) alcGetIntegerv(device_, ALC_CONNECTED, 1, &isConnected);
-    return !isConnected;
+  bool Works() const {  // never again after its card was unplugged
+    ALCint isConnected = context_ != nullptr;
+    if (isConnected) alcGetIntegerv(device_, ALC_CONNECTED, 1, &isConnected);
+    return isConnected != 0;
   }
 
   void Play(const Scene& scene) {
@@ -178,7 +178,11 @@ Speaker::~Speaker() {
 }
 
 void Speaker::Run() {
+  using Clock = std::chrono::steady_clock;
+  constexpr std::chrono::seconds LOOK_EVERY{2};  // for a card, while there is none
   std::optional<Player> player(std::in_place);
+  Clock::time_point lookedAt = Clock::now();
+  bool isSilent = false;
   for (;;) {
     std::unique_lock lock(mutex_);
     changed_.wait(lock, [&] { return ends_ || next_; });
@@ -186,8 +190,13 @@ void Speaker::Run() {
     const Scene scene = std::move(*next_);
     next_.reset();
     lock.unlock();
-    if (player->IsUnplugged()) player.emplace();  // goes on with the card that there is now
-    if (player->Works()) player->Play(scene);
+    if (!player->Works() && Clock::now() - lookedAt > LOOK_EVERY) {
+      player.emplace();
+      lookedAt = Clock::now();
+    }
+    const bool wasSilent = std::exchange(isSilent, !player->Works());
+    if (!isSilent) player->Play(scene);
+    else if (!wasSilent) LogInfo("Speaker", "there is no sound card; the game is silent");
   }
 }
 
