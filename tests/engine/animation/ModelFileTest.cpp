@@ -78,7 +78,7 @@ TEST(ModelFile, ABrokenFileIsAnError) {
     std::string bad = good;
     for (int n = random.Range(1, 4); n > 0; --n)
       bad[static_cast<size_t>(random.Range(0, static_cast<int>(bad.size())))] = static_cast<char>(random.Range(0, 256));
-    Read(bad);  // the sanitizers watch
+    (void)Read(bad);  // the sanitizers watch
   }
 
   const std::pair<const char*, const char*> cases[] = {
