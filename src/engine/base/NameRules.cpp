@@ -19,7 +19,7 @@ static UnicodeString ToIcu(std::string_view text) {
 // ICU recommends letters, digits and "_" of all living languages. Real names need more.
 static constexpr const char16_t* ALSO_IN_NAMES =
     u" '\u2019-"
-    u"\u2018"                                // O‘ktam, of Uzbekistan
+    u"\u2018\u02BB\u02BC"                    // O‘ktam, of Uzbekistan; Ukrainian
     u"\u00B7"                                // Marcel·lí, of Catalonia
     u"\u0253\u0254\u0256\u0257\u025B\u0263"  // Kɔjo: West Africa
     u"\u0272\u028B\u0199\u01B4\u0181\u0186"
@@ -31,11 +31,17 @@ static constexpr const char16_t* ALSO_IN_NAMES =
     u"\u200C\u200D"   // Persian, Kurdish and Sinhala letters need them to be written rightly
     u"\u30FB\u3000";  // Japanese
 
+// Since version 78 it leaves out what is rare: most ideographs, many accents, and letters of smaller peoples.
+static constexpr const char16_t* RARE_IN_NAMES =
+    u"[[:Unified_Ideograph:][[:L:]&[:NFKC_QC=Y:]"
+    u"&[[:NFD_QC=N:][:Bopomofo:][:Ethiopic:][:Hebrew:][:Myanmar:][:Tibetan:]]]]";
+
 static icu::LocalUSpoofCheckerPointer MakeRules() {
   UErrorCode error = U_ZERO_ERROR;
   icu::LocalUSpoofCheckerPointer rules(uspoof_open(&error));
   icu::UnicodeSet allowed;
   allowed.addAll(*uspoof_getRecommendedUnicodeSet(&error)).addAll(UnicodeString(ALSO_IN_NAMES));
+  allowed.addAll(icu::UnicodeSet(RARE_IN_NAMES, error));
   uspoof_setAllowedUnicodeSet(rules.getAlias(), &allowed, &error);
   uspoof_setRestrictionLevel(rules.getAlias(), USPOOF_SINGLE_SCRIPT_RESTRICTIVE);  // Japanese counts as one script
   return rules;
