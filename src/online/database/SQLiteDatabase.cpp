@@ -21,6 +21,20 @@ SQLiteDatabase::~SQLiteDatabase() { Close(); }
 
 // ---------------------------------------------------------------- the file
 
+// Reads the whole file once from its beginning to its end, so that the system has it in memory. A check reads it in the
+// order of its tables, which takes a disk ten times as long. Not by a file of our own: closing that would end SQLite's
+// locks.
+static void ReadThrough(sqlite3* connection) {
+  sqlite3_file* file = nullptr;
+  sqlite3_int64 size = 0;
+  sqlite3_file_control(connection, nullptr, SQLITE_FCNTL_FILE_POINTER, &file);
+  if (!file || !file->pMethods || file->pMethods->xFileSize(file, &size) != SQLITE_OK) return;
+  std::vector<char> part(1 << 20);
+  for (sqlite3_int64 at = 0; at < size; at += std::ssize(part))
+    file->pMethods->xRead(file, part.data(), static_cast<int>(std::min<sqlite3_int64>(std::ssize(part), size - at)),
+                          at);
+}
+
 void SQLiteDatabase::Open() {
   Close();
   const bool isEditor = engine::Input::Current().platform == engine::Platform::Editor;
@@ -44,11 +58,12 @@ void SQLiteDatabase::Open() {
     Run("PRAGMA synchronous = FULL");
     Run("PRAGMA case_sensitive_like = ON");
     Run("PRAGMA cache_size = -65536");  // 64 MB
-    // An integrity check only after an unclean shutdown, when a journal is left: with some gigabytes it takes a minute,
+    // An integrity check only after an unclean shutdown, when a journal is left: with some gigabytes it takes a while,
     // in which the game is offline. The journal stays until a check succeeds, or the next try would use a damaged file.
     if (wasCutShort) {
       int staysOnDisk = 1;
       sqlite3_file_control(connection_, nullptr, SQLITE_FCNTL_PERSIST_WAL, &staysOnDisk);
+      ReadThrough(connection_);
       RowsReader check = Run("PRAGMA quick_check(1)");
       if (!check.Read() || check.GetString(0) != "ok")
         throw DatabaseError(engine::Str(path.string(), " is damaged: ", check.GetString(0)), Kind::Gone);
