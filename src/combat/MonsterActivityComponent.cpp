@@ -78,8 +78,7 @@ static bool IsWallBefore(const BaseMonsterCharacterEntity& monster, const BaseGa
   const Vector3 up = IsFlatWorld() ? Vector3() : Vector3::Up();
   const Vector3 here = monster.MovementTransform().Position(), enemy = target.transform->Position();
   const Vector3 place = enemy + (here - enemy).Normalized() * distance;
-  const IVehicleEntity* ridden = target.PassengingVehicleEntity();
-  const GameObject* own = (ridden ? *ridden->Entity() : target).gameObject;
+  const GameObject* own = target.Carrier().gameObject;
   return IsWallBetween(here + up * CHEST, enemy + up * CHEST, {target.gameObject, own}) ||
          IsWallBetween(here + up * KNEE, place + up * KNEE, {target.gameObject, own}, LEG);
 }

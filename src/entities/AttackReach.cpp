@@ -13,11 +13,6 @@ float StrikeDistance(const BaseGameEntity& target, float reach) {
   return strolls ? std::max(reach - target.GetMoveSpeed() * BLOW, reach / 2) : reach;  // no nearer than bodies let it
 }
 
-static const GameObject* MountOf(const BaseGameEntity& rider) {
-  const IVehicleEntity* vehicle = rider.PassengingVehicleEntity();
-  return (vehicle ? *vehicle->Entity() : rider).gameObject;
-}
-
 bool IsAttackBarred(const BaseCharacterEntity& attacker, const Vector3& from, const DamageableEntity& target,
                     DamageType type, float radius) {
   constexpr float NEARBY = 3;  // metres
@@ -25,8 +20,9 @@ bool IsAttackBarred(const BaseCharacterEntity& attacker, const Vector3& from, co
   if (type == DamageType::Melee) return isCharacter && attacker.IsBlowBarred(target);
   const Vector3 aimed = target.OpponentAimTransform().transform.Position();
   if (!isCharacter && Distance(from, aimed) < NEARBY) return false;  // a wall touches the next one
-  return IsWallBetween(from, aimed, {attacker.gameObject, MountOf(attacker), target.gameObject, MountOf(target)},
-                       radius);
+  return IsWallBetween(
+      from, aimed, {attacker.gameObject, attacker.Carrier().gameObject, target.gameObject, target.Carrier().gameObject},
+      radius);
 }
 
 }  // namespace Kalvora

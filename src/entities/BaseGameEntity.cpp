@@ -52,8 +52,7 @@ void BaseGameEntity::PlayPickupAnimation() const {
 }
 
 Vector2 BaseGameEntity::Direction2D() const {
-  const IVehicleEntity* vehicle = PassengingVehicleEntity();
-  const BaseGameEntity& faces = vehicle ? *vehicle->Entity() : *this;
+  const BaseGameEntity& faces = Carrier();
   const bool hasTurned = faces.IsOwnerClient() && faces.localDirection2D_ != Vector2();
   const Vector2 direction = hasTurned ? faces.localDirection2D_ : faces.direction2D.Get().Unpack();
   return direction == Vector2() ? Vector2{0, -1} : direction;  // an entity that has never turned is seen from the front

@@ -112,6 +112,7 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
 
   // ---- riding: BaseGameEntity_Vehicle.cpp
   IVehicleEntity* PassengingVehicleEntity() const;  // null on foot, and while the vehicle isn't here yet
+  const BaseGameEntity& Carrier() const;            // that vehicle, or itself
   const VehicleSeat& PassengingVehicleSeat() const;
   uint8_t PassengingVehicleSeatIndex() const { return passengingVehicle.Get().seatIndex; }
   VehicleType* PassengingVehicleType() const;

@@ -3,14 +3,8 @@
 
 namespace Kalvora {
 
-IEntityMovementComponent* BaseGameEntity::ActiveMovement() const {
-  const IVehicleEntity* vehicle = PassengingVehicleEntity();
-  return vehicle ? vehicle->Entity()->movement_ : movement_;
-}
-engine::Transform& BaseGameEntity::MovementTransform() const {
-  const IVehicleEntity* vehicle = PassengingVehicleEntity();
-  return vehicle ? *vehicle->Entity()->transform : *transform;
-}
+IEntityMovementComponent* BaseGameEntity::ActiveMovement() const { return Carrier().movement_; }
+engine::Transform& BaseGameEntity::MovementTransform() const { return *Carrier().transform; }
 
 GameObject& BaseGameEntity::CameraTarget() const {
   constexpr int MAX_DEPTH = 8;  // a client may be told, or believe for a moment, that two ride in each other

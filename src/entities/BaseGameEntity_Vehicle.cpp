@@ -34,6 +34,10 @@ IVehicleEntity* BaseGameEntity::PassengingVehicleEntity() const {
   const uint32_t id = passengingVehicle.Get().objectId;
   return id == 0 || id == leftVehicle_ ? nullptr : dynamic_cast<IVehicleEntity*>(FindByObjectId(id));
 }
+const BaseGameEntity& BaseGameEntity::Carrier() const {
+  const IVehicleEntity* vehicle = PassengingVehicleEntity();
+  return vehicle ? *vehicle->Entity() : *this;
+}
 const VehicleSeat& BaseGameEntity::PassengingVehicleSeat() const {
   const IVehicleEntity* vehicle = PassengingVehicleEntity();
   const size_t seat = passengingVehicle.Get().seatIndex;

@@ -46,10 +46,7 @@ constexpr float CHEST_HEIGHT = 1.1f;     // metres above the hero's feet
 // An entity, with its horse or rider; of other things, up to the topmost object that can be touched.
 static GameObject& WholeOf(GameObject& part) {
   const auto* found = part.GetComponentInParent<IGameEntity>();
-  if (const BaseGameEntity* entity = found ? found->Entity() : nullptr) {
-    const IVehicleEntity* ridden = entity->PassengingVehicleEntity();
-    return ridden ? *ridden->Entity()->gameObject : *entity->gameObject;
-  }
+  if (const BaseGameEntity* entity = found ? found->Entity() : nullptr) return *entity->Carrier().gameObject;
   GameObject* whole = &part;
   for (GameObject* above = &part; above; above = above->Parent()) {
     const auto* shape = above->GetComponent<engine::Collider>();
