@@ -39,14 +39,6 @@ void FollowCamera::PrepareComponents() {
   if (!targetCamera) targetCamera = gameObject->GetComponent<engine::Camera>();
 }
 
-Quaternion FollowCamera::Facing() const {
-  return Quaternion::Euler(xRotation, useTargetYRotation ? followerYaw_ : yRotation, 0);
-}
-Vector3 FollowCamera::PlaceWithoutWalls() const {
-  const Vector3 aside{targetOffset.x, 0, targetOffset.z - zoomDistance};
-  return followerPosition_ + followerUp_ * targetOffset.y + Facing() * aside;
-}
-
 void FollowCamera::PlaceCamera() {
   if (target) {
     const Vector3 at = target->transform.Position();
@@ -62,7 +54,7 @@ void FollowCamera::PlaceCamera() {
   if (zoomDistance == 0) zoomDistance = MIN_DISTANCE;
   if (targetCamera->orthographic) targetCamera->orthographicSize = zoomDistance;
 
-  const Quaternion rotation = Facing();
+  const Quaternion rotation = Quaternion::Euler(xRotation, useTargetYRotation ? followerYaw_ : yRotation, 0);
   const Vector3 right = rotation * Vector3::Right(), forward = rotation * Vector3::Forward();
   // First up, which is within the followed figure, then aside and back, where walls may be.
   Vector3 position = followerPosition_ + followerUp_ * HeightBelowCeiling();

@@ -41,8 +41,7 @@ class FollowCamera : public Described<FollowCamera, Component> {
 
   engine::Camera* CacheCamera() const { return targetCamera; }
   GameObject* CacheCameraTransform() const { return targetCamera ? targetCamera->gameObject : nullptr; }
-  void PrepareComponents();           // finds its camera
-  Vector3 PlaceWithoutWalls() const;  // where it would be if nothing came between
+  void PrepareComponents();  // finds its camera
 
  protected:
   void Awake() override { PrepareComponents(); }
@@ -60,7 +59,6 @@ class FollowCamera : public Described<FollowCamera, Component> {
   // occluders: the camera passes what they fade. None to the side, or a crosshair would lie behind the wall there.
   Vector3 GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach,
                   const Occluders* occluders) const;
-  Quaternion Facing() const;
   void ChooseZoomByAspectRatio();
   float ChooseShoulder(const Vector3& head, const Vector3& aside);
   float HeightBelowCeiling() const;
