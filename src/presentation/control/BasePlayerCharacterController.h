@@ -183,10 +183,12 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   bool IsWastedHere(bool costsSomething, const BaseGameEntity* foe = nullptr);
   virtual const BaseGameEntity* FindFoe();  // that an attack would strike, by where the player points
   const BaseGameEntity* FindSkillFoe();     // the same of the skill that waits, which may be aimed at a place
-  std::vector<BaseCharacterEntity*> FindFallen(float distance) const;  // players to revive
-  bool CostsAmmo(bool isLeftHand) const;                               // each blow of that hand
-  void ReloadAmmo();                                                   // the right hand's weapon before the left one's
-  bool MustReload(bool isLeftHand) const;                              // it is empty, and the bag has more for it
+  // For a skill that revives: the selected player who has fallen, or else the one closest to what is pointed at, who is
+  // selected then. None: there is none.
+  BaseCharacterEntity* SelectFallen(float distance, const std::function<float(const Vector3& place)>& farness);
+  bool CostsAmmo(bool isLeftHand) const;   // each blow of that hand
+  void ReloadAmmo();                       // the right hand's weapon before the left one's
+  bool MustReload(bool isLeftHand) const;  // it is empty, and the bag has more for it
   void SwitchEquipWeaponSet();
 
   // ---- placing a building: BasePlayerCharacterController_Building.cpp

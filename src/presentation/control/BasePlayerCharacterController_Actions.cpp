@@ -232,12 +232,19 @@ const BaseGameEntity* BasePlayerCharacterController::FindSkillFoe() {
   return foe;
 }
 
-std::vector<BaseCharacterEntity*> BasePlayerCharacterController::FindFallen(float distance) const {
-  std::vector<BaseCharacterEntity*> fallen =
-      PlayerCharacterEntity()->FindCharacters(distance, {.ally = true, .neutral = true});
-  std::erase_if(fallen,
-                [](const auto* one) { return !one->IsDead() || !engine::Cast<BasePlayerCharacterEntity>(one); });
-  return fallen;
+// A fallen body lies beside its collider, and in a fight monsters are in the way of the pointer.
+BaseCharacterEntity* BasePlayerCharacterController::SelectFallen(
+    float distance, const std::function<float(const Vector3& place)>& farness) {
+  const auto hasFallen = [](const auto* one) { return one && one->IsDead(); };
+  auto* selected = engine::Cast<BasePlayerCharacterEntity>(selectedEntity.Get());
+  if (hasFallen(selected)) return selected;
+  BaseCharacterEntity* closest = nullptr;
+  for (BaseCharacterEntity* one : PlayerCharacterEntity()->FindCharacters(distance, {.ally = true, .neutral = true}))
+    if (hasFallen(engine::Cast<BasePlayerCharacterEntity>(one)) &&
+        (!closest || farness(one->transform->Position()) < farness(closest->transform->Position())))
+      closest = one;
+  if (closest) selectedEntity = closest;
+  return closest;
 }
 
 bool BasePlayerCharacterController::IsWastedHere(bool costsSomething, const BaseGameEntity* foe) {

@@ -33,16 +33,10 @@ bool PlayerCharacterController::AimQueuedSkill() {
     return false;
   };
   auto* selected = engine::Cast<BaseCharacterEntity>(selectedEntity.Get());
-  // Finds the nearest fallen character unless a dead one is selected: the fallen are hard to click amid a fight.
-  if (engine::Cast<SimpleResurrectionSkill>(skill) && !(selected && selected->IsDead())) {
-    const float distance = skill->GetCastDistance(character, level, isLeftHandAttacking_);
-    const std::vector<BaseCharacterEntity*> fallen = FindFallen(std::max(distance, lockAttackTargetDistance));
-    const auto nearest = std::ranges::min_element(fallen, {}, [&](const BaseCharacterEntity* one) {
-      return Distance(one->transform->Position(), character.transform->Position());
-    });
-    selected = nearest == fallen.end() ? nullptr : *nearest;
-    if (selected) selectedEntity = selected;
-  }
+  if (engine::Cast<SimpleResurrectionSkill>(skill))
+    selected =
+        SelectFallen(std::max(skill->GetCastDistance(character, level, isLeftHandAttacking_), lockAttackTargetDistance),
+                     [&](const Vector3& place) { return Distance(place, character.transform->Position()); });
 
   if (skill->HasCustomAimControls() && aim.type == AimPositionType::Position) {
     TurnCharacterTo(aim.position);

@@ -189,7 +189,6 @@ class ShooterPlayerCharacterController
   FireType FireTypeOf(bool isLeftHand) const;
   bool CanAct() const;  // else presses are for something else than the hero's hands
   void DropPresses();
-  void SelectFallen();
   void UseSkill();
   void ActivateWeaponAbility();
   void DeactivateWeaponAbility();

@@ -182,22 +182,12 @@ void ShooterPlayerCharacterController::DropPresses() {
   tappedOn_ = nullptr;
   if (std::exchange(isCharging_, false)) Character().StopCharge();
 }
-// A fallen body lies beside its collider, and in a fight monsters are in the way of the crosshair. So unless a fallen
-// player is selected, the one nearest to the crosshair is.
-void ShooterPlayerCharacterController::SelectFallen() {
-  const auto* selected = engine::Cast<BasePlayerCharacterEntity>(selectedEntity.Get());
-  if (selected && selected->IsDead()) return;
-  const std::vector<BaseCharacterEntity*> fallen =
-      FindFallen(queueUsingSkill.skill->GetCastDistance(Character(), queueUsingSkill.level, isLeftHandAttacking_));
-  const auto closest = std::ranges::min_element(fallen, {}, [&](const BaseCharacterEntity* one) {
-    return Angle(centerRay_.direction, one->transform->Position() - centerRay_.origin);
-  });
-  if (closest != fallen.end()) selectedEntity = *closest;
-}
 void ShooterPlayerCharacterController::UseSkill() {
   if (pauseFireInputFrames_ > 0) return;
   if (IsSkillWastedOnTree()) return ClearQueueUsingSkill();
-  if (engine::Cast<SimpleResurrectionSkill>(queueUsingSkill.skill)) SelectFallen();
+  if (engine::Cast<SimpleResurrectionSkill>(queueUsingSkill.skill))
+    SelectFallen(queueUsingSkill.skill->GetCastDistance(Character(), queueUsingSkill.level, isLeftHandAttacking_),
+                 [&](const Vector3& place) { return Angle(centerRay_.direction, place - centerRay_.origin); });
   LaunchQueuedSkill(isLeftHandAttacking_);
 }
 void ShooterPlayerCharacterController::Reload() {
