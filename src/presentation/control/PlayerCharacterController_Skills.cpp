@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "core/localisation/UITextKeys.h"
-#include "entities/CharacterActions.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/Buff.h"
 #include "gamedata/SimpleResurrectionSkill.h"
@@ -11,7 +10,6 @@
 namespace Kalvora {
 
 void PlayerCharacterController::UpdateQueuedSkill() {
-  if (Character().IsDead()) return ClearQueueUsingSkill();
   if (!queueUsingSkill.skill || queueUsingSkill.level < 1 || Character().IsPlayingActionAnimation()) return;
   const BaseSkill& skill = *queueUsingSkill.skill;
   // After a buff, a heal or a call for a companion the fight goes on, or the way to a target.
@@ -70,12 +68,7 @@ bool PlayerCharacterController::AimQueuedSkill() {
 }
 
 void PlayerCharacterController::RequestUsePendingSkill() {
-  BasePlayerCharacterEntity& character = Character();
-  if (character.IsDead()) return ClearQueueUsingSkill();
-  const bool isBusy = character.IsPlayingActionAnimation() ||
-                      (character.AttackComponent() && character.AttackComponent()->IsAttacking()) ||
-                      (character.UseSkillComponent() && character.UseSkillComponent()->IsUsingSkill());
-  if (!isBusy && LaunchQueuedSkill(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
+  if (LaunchQueuedSkill(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
 }
 
 }  // namespace Kalvora
