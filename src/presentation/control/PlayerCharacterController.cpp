@@ -70,7 +70,7 @@ void PlayerCharacterController::Steer() {
       TELEPORT_DISTANCE + MAX_SPEED * engine::App::Current().time.unscaledDeltaTime) {
     DropTarget();
     StandStill();
-    EndPress();
+    press_.reset();
   }
   if (selectedEntity && !IsPursuing() && Distance(selectedEntity->transform->Position(), here) > SELECTION_DISTANCE)
     selectedEntity = nullptr;
@@ -117,7 +117,7 @@ void PlayerCharacterController::UpdateInput() {
   const bool isOnWindow = !InputManager::IsMobileInput() && uiSceneGameplay && uiSceneGameplay->IsPointerOverUIObject();
   UpdateCamera(!isWriting && !isOnWindow);
   if (isWriting || character.IsDead()) {
-    EndPress();
+    press_.reset();
     isSteered_ = false;
     return character.KeyMovement({}, MovementState::None);
   }

@@ -182,15 +182,20 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
     bool isPressed = false, isHeld = false, isReleased = false, isOnWindow = false;
   };
   Pointing FindPointing();
-  void EndPress() { mouseDownTime_.reset(); }
+  enum class Gesture : uint8_t { None, Hold, Click, LongPress };
+  void BeginPress(Vector2 place);
+  Gesture FollowPress(const Pointing& pointing);
   bool HasDragged(Vector2 pointer) const;  // since the button or finger came down
 
   std::optional<int32_t> pointingFinger_;
-  Vector2 mouseDownPosition_;
-  std::optional<double> mouseDownTime_;  // on the unscaled clock; none: what is still pressed means nothing here
-  bool isMouseDragOrHold_ = false;       // this press is no click any more
-  int32_t quickClicks_ = 0;              // in one place, with this one
-  Meant meant_;  // by this press; the view may move on with the hero until the button is released
+  struct Press {
+    Vector2 place;
+    double since = 0;           // on the unscaled clock
+    int32_t clicks = 1;         // in one place, with this one
+    bool isDragOrHold = false;  // it is no click any more
+  };
+  std::optional<Press> press_;  // the last one; none: what is still pressed means nothing here
+  Meant meant_;                 // by it; the view may move on with the hero until the button is released
 
   Way way_;                           // to its target
   Vector3 lastPosition_;              // of the character, a frame ago

@@ -59,63 +59,60 @@ bool PlayerCharacterController::HasDragged(Vector2 pointer) const {
   constexpr int32_t FINGER = 0, MOUSE = engine::PointerEvent::LEFT;
   const float trembling =
       engine::Pointers::Current().DragThreshold(engine::Input::Current().IsMobile() ? FINGER : MOUSE);
-  return (pointer - mouseDownPosition_).SqrMagnitude() >
-         std::max(DETECT_MOUSE_DRAG_DISTANCE_SQUARED, trembling * trembling);
+  return (pointer - press_->place).SqrMagnitude() > std::max(DETECT_MOUSE_DRAG_DISTANCE_SQUARED, trembling * trembling);
+}
+
+static double Now() { return engine::App::Current().time.unscaledTime; }
+
+void PlayerCharacterController::BeginPress(Vector2 place) {
+  // The second of two quick clicks is for what the first was for, though the view has moved on with the hero since. Of
+  // more, each is for what it meets: some players run by click after click.
+  constexpr double DOUBLE_CLICK_SECONDS = 0.45;  // from press to press
+  const bool isAnother =
+      press_ && !press_->isDragOrHold && Now() - press_->since < DOUBLE_CLICK_SECONDS && !HasDragged(place);
+  press_ = Press{.place = place, .since = Now(), .clicks = isAnother ? press_->clicks + 1 : 1};
+  if (press_->clicks != 2 || UseOf(meant_.entity, CLICKED) == Use::None) meant_ = FindMeant(place);
+  // A window may have closed between the two clicks of an impatient player.
+  if (engine::Pointers::Current().IsStraySecondClick(place)) press_.reset();
 }
 
 // A press is a click when it ends soon, where it began, and never met a window; a long press hasn't met one either.
 // By mouse, a short press is one wherever it ends: hands in a fight don't stop for it. So is, at once, one that soon
 // moves on. Fingers that sweep look around.
-void PlayerCharacterController::UpdatePointClickInput() {
-  if (controllerMode == PlayerCharacterControllerMode::WASD) return;
-  const double now = engine::App::Current().time.unscaledTime;
-  if (ConstructingBuildingEntity() || AimedHotkey()) return EndPress();  // what is pressed now is for these
-  const Pointing pointing = FindPointing();
-  if (pointing.isPressed) {
-    // The second of two quick clicks is for what the first was for, though the view has moved on with the hero since.
-    // Of more, each is for what it meets: some players run by click after click.
-    constexpr double DOUBLE_CLICK_SECONDS = 0.45;  // from press to press
-    const bool isAnother = mouseDownTime_ && !isMouseDragOrHold_ && now - *mouseDownTime_ < DOUBLE_CLICK_SECONDS &&
-                           !HasDragged(pointing.position);
-    quickClicks_ = isAnother ? quickClicks_ + 1 : 1;
-    isMouseDragOrHold_ = false;
-    mouseDownTime_ = now;
-    mouseDownPosition_ = pointing.position;
-    if (quickClicks_ != 2 || UseOf(meant_.entity, CLICKED) == Use::None) meant_ = FindMeant(pointing.position);
-  }
-  // A window may close while the button is still held, or between the two clicks of an impatient player.
-  const bool isForWindow = pointing.isPressed && engine::Pointers::Current().IsStraySecondClick(pointing.position);
-  const double held = mouseDownTime_ && pointing.isHeld ? now - *mouseDownTime_ : 0;  // not by a slow frame
-  const bool isQuick = !InputManager::IsMobileInput() && held < engine::Pointers::SHORT_PRESS;
-  const bool hasMoved = HasDragged(pointing.position);
+PlayerCharacterController::Gesture PlayerCharacterController::FollowPress(const Pointing& pointing) {
   // After a tap, touchpads hold the button while the finger is back soon and moves on: to the next foe, or to a window.
   constexpr double TAP_AND_ON = 0.35;  // seconds: the finger has been away for up to 0.18
-  const bool movesOn = hasMoved && !isQuick && held < TAP_AND_ON && !isMouseDragOrHold_ &&
-                       !InputManager::IsMobileInput() && !InputManager::GetButton("CameraRotate");
-  if (isForWindow || (pointing.isOnWindow && !(hasMoved && (isQuick || movesOn)))) EndPress();
-  if (!mouseDownTime_ || !(pointing.isHeld || pointing.isReleased)) return;
+  const bool isMobile = InputManager::IsMobileInput(), hasMoved = HasDragged(pointing.position);
+  const double held = pointing.isHeld ? Now() - press_->since : 0;  // not by a slow frame
+  const bool isDrag = hasMoved && (isMobile || held >= engine::Pointers::SHORT_PRESS);
+  const bool movesOn =
+      isDrag && held < TAP_AND_ON && !press_->isDragOrHold && !isMobile && !InputManager::GetButton("CameraRotate");
+  if (pointing.isOnWindow && (isDrag ? !movesOn : !hasMoved)) press_.reset();
+  if (!press_ || !(pointing.isHeld || pointing.isReleased)) return Gesture::None;
+  const bool isHold = held > DETECT_MOUSE_HOLD_DURATION;
+  press_->isDragOrHold |= isDrag || isHold;
+  if (movesOn || (pointing.isReleased && !press_->isDragOrHold)) return Gesture::Click;
+  if (isHold && !isDrag) return Gesture::LongPress;
+  return isMobile ? Gesture::None : Gesture::Hold;
+}
 
-  const bool isDrag = hasMoved && !isQuick, isHold = held > DETECT_MOUSE_HOLD_DURATION;
-  isMouseDragOrHold_ |= isDrag || isHold;
-  const bool isClick = movesOn || (pointing.isReleased && !isMouseDragOrHold_), isLongPress = isHold && !isDrag;
-  if (InputManager::IsMobileInput() && !isClick && !isLongPress) return;  // fingers also press to look around
+void PlayerCharacterController::UpdatePointClickInput() {
+  if (controllerMode == PlayerCharacterControllerMode::WASD) return;
+  if (ConstructingBuildingEntity() || AimedHotkey()) return press_.reset();  // what is pressed now is for these
+  const Pointing pointing = FindPointing();
+  if (pointing.isPressed) BeginPress(pointing.position);
+  const Gesture gesture = press_ ? FollowPress(pointing) : Gesture::None;
+  if (gesture == Gesture::None) return;
   // A door that is double-clicked opens and stays so.
-  const bool isDone =
-      hasUsedSelected_ && selectedEntity == meant_.entity && UseOf(meant_.entity, CLICKED) == Use::Operate;
-  if (isClick && quickClicks_ == 2 && isDone) return;
-
+  const bool isClick = gesture == Gesture::Click;
+  if (isClick && press_->clicks == 2 && hasUsedSelected_ && selectedEntity == meant_.entity &&
+      UseOf(meant_.entity, CLICKED) == Use::Operate)
+    return;
   ClearTarget(true);
-  if (isClick && !meant_.entity) {  // a click ahead of a running foe means the foe that is there by now
-    const Meant now = FindMeant(mouseDownPosition_);
-    const bool isCharacter = engine::Cast<BaseCharacterEntity>(now.entity.Get());
-    if (isCharacter && UseOf(now.entity, Uses(Use::Strike)) != Use::None) meant_ = now;
-  }
-  if (isClick) {
-    DoWhatIsMeant();
-    clickCountsUntil_ = now + A_MOMENT;
-  }
-  if (isLongPress) ManageUnder(pointing.position);
-  if (movesOn || IsPursuing(TargetActionType::ViewOptions)) EndPress();  // it has been used, or found its building
+  if (isClick) DoWhatIsMeant();
+  if (gesture == Gesture::LongPress) ManageUnder(pointing.position);
+  // It has been used, or found its building.
+  if ((isClick && pointing.isHeld) || IsPursuing(TargetActionType::ViewOptions)) press_.reset();
 }
 
 // ---------------------------------------------------------------- what lies under the pointer
@@ -220,6 +217,12 @@ PlayerCharacterController::Meant PlayerCharacterController::FindMeant(Vector2 po
 }
 
 void PlayerCharacterController::DoWhatIsMeant() {
+  clickCountsUntil_ = Now() + A_MOMENT;
+  if (!meant_.entity) {  // a click ahead of a running foe means the foe that is there by now
+    const Meant now = FindMeant(press_->place);
+    const bool isCharacter = engine::Cast<BaseCharacterEntity>(now.entity.Get());
+    if (isCharacter && UseOf(now.entity, Uses(Use::Strike)) != Use::None) meant_ = now;
+  }
   const Use use = UseOf(meant_.entity, CLICKED);
   if (use != Use::None)
     return Follow(*meant_.entity, use == Use::Strike ? TargetActionType::Attack : TargetActionType::Activate);
