@@ -32,14 +32,14 @@ engine::Task<> Wishes::Fulfil(BaseCharacterEntity& hero, engine::Task<> before, 
   constexpr double PATIENCE = 3, UNTIL_SEEN = 1, MOSTLY_SEEN = 0.4;  // seconds; what the server refuses is never seen
   const double until = Now() + PATIENCE;
   double busyAt = Now();
-  int needsHands = 0;
+  bool needsHands = false;
+  const auto need = [&](bool hands) { hero.wishes.waiting_ += hands - std::exchange(needsHands, hands); };
   Answer answer = Answer::Busy;
   for (;; co_await engine::NextFrame()) {
     const bool isNext = before.IsDone();
     if (!hero.CanDoActions()) busyAt = Now();
     // The hero fights on while an older wish seems to be refused.
-    hero.wishes.waiting_ -= std::exchange(needsHands, isNext || Now() < busyAt + MOSTLY_SEEN);
-    hero.wishes.waiting_ += needsHands;
+    need(isNext || Now() < busyAt + MOSTLY_SEEN);
     if (isNext && hero.CanDoActions()) {
       if (!wish.thing.Find()) break;
       const engine::Task<Answer> asked = wish.ask(wish.thing.place);
@@ -54,7 +54,7 @@ engine::Task<> Wishes::Fulfil(BaseCharacterEntity& hero, engine::Task<> before, 
       break;
     }
   }
-  hero.wishes.waiting_ -= needsHands;
+  need(false);
   if (answer == Answer::Busy && wish.forget) wish.forget();
   const double seenBy = Now() + UNTIL_SEEN;
   while (answer == Answer::Fulfilled && wish.thing.IsUntouched() && Now() < seenBy) co_await engine::NextFrame();
