@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/task/Task.h"
 #include "engine/ui/LayoutGroup.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
@@ -20,7 +21,7 @@ void UIGameMessageHandler::Describe(ClassBuilder<UIGameMessageHandler>& ticker) 
   ticker.Fields<&Self::formatKeyRewardExp, &Self::formatKeyRewardGold, &Self::formatKeyRewardItem,
                 &Self::formatKeyRewardCurrency, &Self::messagePrefab, &Self::rewardExpPrefab, &Self::rewardGoldPrefab,
                 &Self::rewardItemPrefab, &Self::rewardCurrencyPrefab, &Self::errorMessageColor, &Self::messageContainer,
-                &Self::newsContainer, &Self::visibleDuration>();
+                &Self::newsContainer, &Self::visibleDuration, &Self::secondsPerLetter>();
 }
 
 template <class Listen>
@@ -49,12 +50,18 @@ static void AlignLike(const GameObject* container, const GameObject& line) {
   auto* words = line.GetComponent<engine::LayoutGroup>();
   if (lines && words) words->SetAlign(lines->align);
 }
+// The line gets its text meanwhile.
+static engine::Task<> RemoveWhenRead(Ref<TextWrapper> line, float seconds, float secondsPerLetter) {
+  co_await engine::DelaySeconds(seconds);
+  if (!line) co_return;
+  engine::Destroy(*line->gameObject, secondsPerLetter * static_cast<float>(engine::Utf16Length(line->GetText())));
+}
 TextWrapper& UIGameMessageHandler::AddLine(const TextWrapper& prefab, GameObject* container) {
   TextWrapper& line = engine::Instantiate(prefab, {.parent = container, .worldPose = false, .active = true});
   line.transform->SetLocalScale(Vector3::One());
   line.transform->SetLocalRotation(Quaternion::Identity());
   AlignLike(container, *line.gameObject);
-  engine::Destroy(*line.gameObject, visibleDuration);
+  RemoveWhenRead(&line, visibleDuration, secondsPerLetter).Forget();
   return line;
 }
 GameObject* UIGameMessageHandler::PlaceOfNews() const {

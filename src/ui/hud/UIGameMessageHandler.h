@@ -24,6 +24,7 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
   Ref<GameObject> messageContainer;
   Ref<GameObject> newsContainer;  // while it is shown, it takes what AddMessage makes: it may stand aside
   float visibleDuration = 0;      // seconds
+  float secondsPerLetter = 0;     // in addition: long lines take longer to read
 
   TextWrapper& AddMessage(const TextWrapper& prefab);
   void OnReceiveGameMessage(UITextKeys message);

@@ -75,6 +75,25 @@ TEST(GameMessages, TellWhatHappensAndGoByThemselves) {
   EXPECT_THAT(window.Texts(), ElementsAre("Obtain Apple x 4 ea"));
 }
 
+TEST(GameMessages, LongOnesStayLonger) {
+  GameWindow window("ui/Panel");
+  auto& ticker = engine::CreateObject("Ticker").AddComponent<UIGameMessageHandler>();
+  ticker.messageContainer = &engine::CreateObject("Lines", window.canvas);
+  ticker.visibleDuration = 3;
+  ticker.secondsPerLetter = 0.1f;
+  const auto* prefab = window.assets.Load<TextWrapper>("ui/hud/Message");
+  ticker.AddMessage(*prefab).SetText("+5 gold");
+  ticker.AddMessage(*prefab).SetText("You can't carry any more: sell, store or drop something");
+  window.Seconds(3.5);
+  EXPECT_EQ(window.Texts().size(), 2);
+  window.Seconds(0.4);
+  EXPECT_EQ(window.Texts().size(), 1);
+  window.Seconds(4.4);
+  EXPECT_EQ(window.Texts().size(), 1);
+  window.Seconds(0.4);
+  EXPECT_THAT(window.Texts(), IsEmpty());
+}
+
 TEST(GameMessages, KeepNewsAsideWhileTheyHaveAPlace) {
   GameWindow window("ui/Panel");
   auto& ticker = engine::CreateObject("Ticker").AddComponent<UIGameMessageHandler>();
