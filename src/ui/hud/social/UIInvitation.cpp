@@ -10,10 +10,14 @@ namespace Kalvora {
 
 static const engine::Register<UIPartyInvitation, UIGuildInvitation> registered;
 
+static int32_t GroupOf(const PartyInvitationData& invitation) { return invitation.partyId; }
+static int32_t GroupOf(const GuildInvitationData& invitation) { return invitation.guildId; }
+
 template <class TInvitation>
 void UIInvitation<TInvitation>::UpdateData() {
   isAsking = false;
-  secondsLeft_ = secondsToAnswer;
+  const int32_t group = GroupOf(this->Data());
+  if (std::exchange(groupId_, group) != group) secondsLeft_ = secondsToAnswer;  // the same again lasts no longer
   WriteText(uiTextName, formatKeyName, this->Data().inviterName);
   WriteText(uiTextLevel, formatKeyLevel, FormatNumber(this->Data().inviterLevel, "N0"));
 }

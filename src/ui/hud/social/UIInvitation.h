@@ -31,6 +31,7 @@ class UIInvitation : public Described<UIInvitation<TInvitation>, UISelectionEntr
 
  private:
   float secondsLeft_ = 0;
+  int32_t groupId_ = 0;
 };
 
 class UIPartyInvitation : public Described<UIPartyInvitation, UIInvitation<PartyInvitationData>> {

@@ -215,7 +215,9 @@ TEST(UIInvitation, GoesWhenItIsAnsweredOrTooOld) {
   game.Frames(2);
   invite();
   declined.Answer();
-  game.Seconds(9);
+  game.Seconds(5);
+  invite();  // he is impatient; the server takes the answer no longer for that
+  game.Seconds(4);
   EXPECT_TRUE(invitation.IsVisible()) << "a new one waits for its own answer";
   std::vector<UITextKeys> told;
   ClientGenericActions::OnClientReceiveGameMessage().Add(nullptr, [&](UITextKeys text) { told.push_back(text); });
