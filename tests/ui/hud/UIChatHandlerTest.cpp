@@ -139,6 +139,32 @@ TEST(UIChatHandler, SaysNothingWhileOnlyTheCommandStandsThere) {
   EXPECT_EQ(window.sent.messages[0].message, "yes");
 }
 
+// Escape brings back what stood there before.
+TEST(UIChatHandler, KnowsTheLastLinesCommandAlsoWhenItWasDeletedAndCameBack) {
+  Chat window;
+  window.hero.SetPartyId(3);
+  const auto opensAndDeletes = [&](int letters) {
+    window.Write("/w Maud Hello");
+    window.sent.messages.clear();
+    window.hand.Key(KeyCode::Return);
+    window.Frame();
+    while (letters-- > 0) window.hand.Key(KeyCode::Backspace);
+  };
+  opensAndDeletes(1);
+  window.hand.Key(KeyCode::Return);
+  EXPECT_TRUE(window.sent.messages.empty()) << "all nearby read to whom she whispers";
+
+  opensAndDeletes(8);
+  for (const KeyCode key : {KeyCode::Escape, KeyCode::Return, KeyCode::Return}) window.hand.Key(key);
+  EXPECT_TRUE(window.sent.messages.empty()) << "the same";
+  window.chat.ShowNextChannel();
+  window.Frame();
+  window.hand.Type("Over here!");
+  window.hand.Key(KeyCode::Return);
+  ASSERT_EQ(window.sent.messages.size(), 1u);
+  EXPECT_EQ(window.sent.messages[0].channel, ChatChannel::Party) << "not to Maud alone";
+}
+
 TEST(UIChatHandler, AnswersTheAuthorOfALineThatWasClicked) {
   for (const std::string words : {"yes", "hello my friend"}) {
     Chat window;
