@@ -100,6 +100,7 @@ void BaseGameEntity::Awake() {
 }
 
 void BaseGameEntity::OnSetup() {
+  JoinFrames();
   onSetup.Raise();
   SetupNetElements();
 }
@@ -134,7 +135,7 @@ void BaseGameEntity::Start() {
 }
 
 void BaseGameEntity::Update() {
-  if (!NeedsFrames()) return;
+  if (!NeedsFrames()) return LeaveFrames();
   if (UpdateEntityComponents())
     ForEachEnabled(updated_, [](IGameEntityComponent& component) { component.EntityUpdate(); });
   EntityUpdate();
@@ -142,7 +143,7 @@ void BaseGameEntity::Update() {
 }
 
 void BaseGameEntity::LateUpdate() {
-  if (!NeedsFrames()) return;
+  if (!NeedsFrames()) return LeaveFrames();
   if (!lateUpdated_.empty() && UpdateEntityComponents())
     ForEachEnabled(lateUpdated_, [](IGameEntityComponent& component) { component.EntityLateUpdate(); });
   EntityLateUpdate();
@@ -151,7 +152,7 @@ void BaseGameEntity::LateUpdate() {
 }
 
 void BaseGameEntity::FixedUpdate() {
-  if (!NeedsFrames()) return;
+  if (!NeedsFrames()) return LeaveFrames();
   if (!fixedUpdated_.empty() && UpdateEntityComponents())
     ForEachEnabled(fixedUpdated_, [](IGameEntityComponent& component) { component.EntityFixedUpdate(); });
   EntityFixedUpdate();

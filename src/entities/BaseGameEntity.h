@@ -158,7 +158,8 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   virtual void EntityOnDestroy();
   virtual void SetupNetElements() { onSetupNetElements.Raise(); }  // how its synced fields travel
   virtual bool UpdateEntityComponents() const { return true; }     // whether its parts get the calls of each frame
-  // Things that only lie there say HasParts(): without any they get no calls of a frame, and cost nothing.
+  // Things that only lie there say HasParts(): without any they get no calls of a frame, and cost nothing. One that is
+  // set up later, or changed so that it needs them again, calls JoinFrames.
   virtual bool NeedsFrames() const { return true; }
   bool HasParts() const { return !components_.empty(); }
   virtual void OnTeleport(const Vector3& /*position*/, const Quaternion& /*rotation*/) {}

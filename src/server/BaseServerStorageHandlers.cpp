@@ -54,6 +54,11 @@ static bool MayAskFor(const CharacterItemList* items, const BasePlayerCharacterE
   return false;
 }
 
+// A chest looks open while somebody uses it.
+static void ShowOpen(const StorageId& storageId, bool isOpen) {
+  if (StorageEntity* chest = ServerStorageHandlersExtensions::FindStorageEntity(storageId)) chest->SetIsOpen(isOpen);
+}
+
 void BaseServerStorageHandlers::OpenStorage(ConnectionId connection, IPlayerCharacterData& character,
                                             const StorageId& storageId) {
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
@@ -84,6 +89,7 @@ Task<> BaseServerStorageHandlers::Open(ConnectionId connection, StorageId storag
   if (!isOpenAlready) {
     usingStorageClients_[storageId].clients.push_back(connection);
     usingStorageIds_[connection] = storageId;
+    ShowOpen(storageId, true);
   }
 
   uint32_t objectId = 0;
@@ -105,6 +111,7 @@ bool BaseServerStorageHandlers::Leave(ConnectionId connection) {
   std::erase(clients, connection);
   if (!clients.empty()) return true;
   usingStorageClients_.Remove(*storageId);
+  ShowOpen(*storageId, false);
   OnShut(*storageId);
   return true;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/object/App.h"
 #include "engine/object/GameObject.h"
 
 namespace engine {
@@ -21,6 +22,11 @@ void Component::SetEnabled(bool enabled) {
 void Component::WatchTransform() {
   std::vector<Component*>& watchers = gameObject->watchers_;
   if (std::ranges::find(watchers, this) == watchers.end()) watchers.push_back(this);
+}
+
+void Component::LeaveFrames() { App::Current().LeaveCalls(*this); }
+void Component::JoinFrames() {
+  if (running_ && started_) App::Current().JoinCalls(*this);
 }
 
 static Task<> CallRepeatedly(Component& /*owner: the task ends with it*/, float firstDelay, float period,

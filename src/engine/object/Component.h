@@ -58,6 +58,10 @@ class Component : public Object {
 
  protected:
   void WatchTransform();
+  // While there is nothing to do for it in the calls of each frame, it can do without them, and costs nothing. They
+  // come again when it joins, or is enabled anew.
+  void LeaveFrames();
+  void JoinFrames();
 
  private:
   friend class App;

@@ -79,6 +79,11 @@ bool BuildingEntity::NeedsFrames() const {
   return HasParts() || model || isBuildMode_ || ((lifeTime > 0 || WaitsForParent()) && IsServer());
 }
 
+void BuildingEntity::SetRemainsLifeTime(float seconds) {
+  remainsLifeTime.Set(seconds);
+  JoinFrames();
+}
+
 void BuildingEntity::EntityUpdate() {
   DamageableEntity::EntityUpdate();
   if (isBuildMode_) return UpdatePreview();
@@ -88,6 +93,10 @@ void BuildingEntity::EntityUpdate() {
   if (remains < 0) Destroy();
 }
 
+void BuildingEntity::OnParentIdChange(bool /*isInitial*/, const std::string& /*id*/) {
+  hasParent_ = false;
+  JoinFrames();  // to look for it
+}
 void BuildingEntity::EntityLateUpdate() {
   DamageableEntity::EntityLateUpdate();
   if (isBuildMode_ || !IsServer() || !WaitsForParent()) return;

@@ -46,7 +46,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   int32_t CurrentHp() const override { return DamageableEntity::CurrentHp(); }
   void SetCurrentHp(int32_t hp) override { DamageableEntity::SetCurrentHp(hp); }
   float RemainsLifeTime() const override { return remainsLifeTime.Get(); }
-  void SetRemainsLifeTime(float seconds) override { remainsLifeTime.Set(seconds); }
+  void SetRemainsLifeTime(float seconds) override;
   bool IsLocked() const override { return isLocked.Get(); }
   void SetIsLocked(bool locked) override { isLocked.Set(locked); }
   const std::string& LockPassword() const override { return lockPassword_; }
@@ -120,7 +120,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
 
   // ---- what the server tells
   static constexpr engine::SyncOptions EACH_SECOND{.sendInterval = 1};  // for what only counts time
-  virtual void OnParentIdChange(bool /*isInitial*/, const std::string& /*id*/) { hasParent_ = false; }
+  virtual void OnParentIdChange(bool isInitial, const std::string& id);
   engine::SyncField<std::string> id{*this};
   engine::SyncField<std::string> parentId{*this, &BuildingEntity::OnParentIdChange};
   engine::SyncField<float> remainsLifeTime{*this, EACH_SECOND};

@@ -47,6 +47,7 @@ void BuildingEntity::SetupAsBuildMode(BasePlayerCharacterEntity& builder) {
     obstacle->SetEnabled(false);
   if (!std::exchange(isBuildMode_, true)) BuildingArea::CountPreviews(1, &builder);
   builder_ = &builder;
+  JoinFrames();
 }
 
 void BuildingEntity::EntityOnDestroy() {

@@ -45,6 +45,7 @@ const CampFireEntity::ConvertMap& CampFireEntity::CacheConvertItems() const {
 // ---------------------------------------------------------------- on and off
 
 void CampFireEntity::OnIsTurnOnChange(bool isInitial, const bool& on) {
+  JoinFrames();
   if (isInitial) (on ? onInitialTurnOn : onInitialTurnOff).Raise();
   else (on ? onTurnOn : onTurnOff).Raise();
 }

@@ -48,6 +48,9 @@ class CampFireEntity : public Described<CampFireEntity, StorageEntity> {
   engine::SyncField<float> turnOnElapsed{*this, EACH_SECOND};
 
  protected:
+  bool NeedsFrames() const override {
+    return (IsServer() && (IsTurnOn() || !convertRemainsDuration_.Empty())) || StorageEntity::NeedsFrames();
+  }
   void EntityUpdate() override;
 
  private:

@@ -34,10 +34,13 @@ class QueuedWorkbenchEntity : public Described<QueuedWorkbenchEntity, BuildingEn
   uint32_t ObjectId() const override { return BuildingEntity::ObjectId(); }
   Vector3 SourcePosition() const override { return transform->Position(); }
 
-  SyncListCraftingQueueItem queueItems{*this};
+  virtual void OnQueueItemsOperation(engine::ListOperation /*operation*/, int /*index*/) { JoinFrames(); }
+  SyncListCraftingQueueItem queueItems{*this, &QueuedWorkbenchEntity::OnQueueItemsOperation};
 
  protected:
-  bool NeedsFrames() const override { return IsServer() || BuildingEntity::NeedsFrames(); }
+  bool NeedsFrames() const override {
+    return (IsServer() && (!queueItems.Empty() || timeCounter_ > 0)) || BuildingEntity::NeedsFrames();
+  }
   void EntityUpdate() override;
 
  private:

@@ -22,8 +22,9 @@ void StorageEntity::Describe(ClassBuilder<StorageEntity>& building) {
   building.Fields<&StorageEntity::storage, &StorageEntity::canUseByEveryone>();
 }
 
-void StorageEntity::EntityUpdate() {
-  OpenableBuildingEntity::EntityUpdate();
+// Who opens and closes it later tells it so. Players may look into one that is being restored.
+void StorageEntity::EntityStart() {
+  OpenableBuildingEntity::EntityStart();
   if (const IServerStorageHandlers* storages = IsServer() ? GameInstance::ServerStorageHandlers() : nullptr)
     SetIsOpen(storages->IsStorageEntityOpen(this));
 }

@@ -21,8 +21,7 @@ class StorageEntity : public Described<StorageEntity, OpenableBuildingEntity> {
   struct StorageId StorageId() const { return {StorageType::Building, Id()}; }
 
  protected:
-  bool NeedsFrames() const override { return IsServer() || BuildingEntity::NeedsFrames(); }
-  void EntityUpdate() override;
+  void EntityStart() override;
   void LeaveItems() override;
 };
 

@@ -37,6 +37,8 @@ class Witness : public Described<Witness, Component>, public virtual IGreets {
   void OnDisable() override { Note("OnDisable"); }
   void OnDestroy() override { Note("OnDestroy"); }
   std::string Greet() const override { return "hello from " + Name(); }
+  using Component::JoinFrames;
+  using Component::LeaveFrames;
 
   std::function<void(Witness&)> onAwake;
   int updates = 0, fixedSteps = 0;
@@ -74,6 +76,17 @@ TEST_F(ObjectTest, LivesInOrder) {
   app.Frame();
   EXPECT_THAT(calls, ElementsAre("Door.Awake", "Door.OnEnable", "Door.Start", "Door.OnDisable", "Door.OnEnable",
                                  "Door.OnDisable", "Door.OnDestroy"));
+}
+
+TEST_F(ObjectTest, GetsNoFramesWhileItRests) {
+  auto& witness = CreateObject("Wall").AddComponent<Witness>();
+  app.Frames(1);
+  witness.LeaveFrames();
+  app.Frames(3);
+  EXPECT_EQ(witness.updates, 1);
+  for (int i = 0; i < 2; ++i) witness.JoinFrames();
+  app.Frames(1);
+  EXPECT_EQ(witness.updates, 2) << "once a frame, whoever has called it back";
 }
 
 TEST_F(ObjectTest, WakesAWholeTreeBeforeItEnablesAny) {
