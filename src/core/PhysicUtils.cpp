@@ -73,11 +73,13 @@ Vector3 PhysicUtils::FindGroundedPosition(const Vector3& origin, Hits buffer, fl
 
 engine::BaseRigidBody& PhysicUtils::MakeCarriedBody(const engine::Collider& collider) {
   GameObject& object = *collider.gameObject;
+  bool isNew = false;
   engine::BaseRigidBody& body =
-      collider.Is2D() ? static_cast<engine::BaseRigidBody&>(object.GetOrAddComponent<engine::RigidBody2D>())
-                      : object.GetOrAddComponent<engine::RigidBody>();
+      collider.Is2D() ? static_cast<engine::BaseRigidBody&>(object.GetOrAddComponent<engine::RigidBody2D>(&isNew))
+                      : object.GetOrAddComponent<engine::RigidBody>(&isNew);
   body.isKinematic = true;
   body.useGravity = false;
+  if (isNew) body.SetCarried(true);
   return body;
 }
 

@@ -19,7 +19,7 @@ void BaseRigidBody::Awake() {
 
 void BaseRigidBody::OnEnable() {
   space_ = Is2D() ? &Physics2D() : &Physics3D();
-  space_->bodies_.push_back(this);
+  if (!isCarried_) space_->bodies_.push_back(this);
 }
 
 void BaseRigidBody::OnDisable() {
@@ -42,6 +42,13 @@ void BaseRigidBody::TellColliders() {
     collider->isBodyOld_ = true;
     collider->ShapeChanged();
   }
+}
+
+void BaseRigidBody::SetCarried(bool carried) {
+  if (std::exchange(isCarried_, carried) == carried || !space_) return;
+  if (!carried) return space_->bodies_.push_back(this);
+  space_->dynamics_->Forget(*this);
+  std::erase(space_->bodies_, this);
 }
 
 void BaseRigidBody::Sleep() {

@@ -39,6 +39,10 @@ class BaseRigidBody : public Described<BaseRigidBody, Component> {
   void AddForce(const Vector3& force) { force_ += force; }  // in the next step
   void AddImpulse(const Vector3& impulse) { velocity += impulse / std::max(mass, MIN_MASS); }
 
+  // A carried one only goes where its object does, so that triggers notice it there. A village has tens of thousands:
+  // one for each wall, which no step looks at.
+  void SetCarried(bool carried);
+
   // It rests until it gets a velocity or a force, or something touches it.
   void Sleep();
   bool IsSleeping() const { return isAsleep_; }
@@ -65,6 +69,7 @@ class BaseRigidBody : public Described<BaseRigidBody, Component> {
   Vector3 force_;
   bool isAsleep_ = false;
   bool isPlaced_ = true;  // moved by other code since the last step
+  bool isCarried_ = false;
 };
 
 class RigidBody : public Described<RigidBody, BaseRigidBody> {

@@ -21,7 +21,8 @@ void LegacyRigidBodyEntityMovement::EntityAwake() {
   body_ = &gameObject->GetOrAddComponent<engine::RigidBody>();
   capsule_ = &gameObject->GetOrAddComponent<engine::CapsuleCollider>();
   body_->isKinematic = false;
-  body_->friction = 0;  // its feet decide how fast it is
+  body_->SetCarried(false);  // by a hit box on the same object
+  body_->friction = 0;       // its feet decide how fast it is
 }
 void LegacyRigidBodyEntityMovement::Hold(bool isHeld) {
   body_->freezeRotation = true;
