@@ -56,10 +56,16 @@ void PhysicsSpace::Remove(Collider& collider) {
   collider.isStale_ = false;
   if (collider.leaf_ >= 0) trees_[collider.tree_].Remove(collider.leaf_);
   collider.leaf_ = -1;
-  colliders_.back().collider->place_ = collider.place_;
-  colliders_[collider.place_] = colliders_.back();
+  if (collider.place_ < withTriggers_) SwapPlaces(collider.place_, --withTriggers_);
+  SwapPlaces(collider.place_, colliders_.size() - 1);
   colliders_.pop_back();
   std::erase_if(contacts_, [&](const Contact& contact) { return contact.a == &collider || contact.b == &collider; });
+}
+
+void PhysicsSpace::SwapPlaces(size_t a, size_t b) {
+  std::swap(colliders_[a], colliders_[b]);
+  colliders_[a].collider->place_ = a;
+  colliders_[b].collider->place_ = b;
 }
 
 void PhysicsSpace::Refresh() {
@@ -77,7 +83,10 @@ void PhysicsSpace::Refresh(Collider& collider) {
     ++collider.version_;
   }
   RefreshBody(collider);
-  colliders_[collider.place_].heard = HeardLayers(collider);
+  const LayerMask heard = colliders_[collider.place_].heard = HeardLayers(collider);
+  const bool wasFirst = collider.place_ < withTriggers_, isFirst = collider.isTrigger || heard.value != 0;
+  if (isFirst && !wasFirst) SwapPlaces(collider.place_, withTriggers_++);
+  if (!isFirst && wasFirst) SwapPlaces(collider.place_, --withTriggers_);
   // What has once moved is likely to move again.
   const bool isMoving = collider.leaf_ >= 0 || collider.body_ || collider.hasMover_;
   const Tree tree = collider.isTrigger ? TRIGGERS : isMoving ? MOVING : STILL;

@@ -83,6 +83,7 @@ class PhysicsSpace {
 
   void Add(Collider& collider);
   void Remove(Collider& collider);
+  void SwapPlaces(size_t a, size_t b);
   void MarkStale(Collider& collider) {
     if (collider.isStale_) return;
     collider.isStale_ = true;
@@ -121,7 +122,7 @@ class PhysicsSpace {
     const GameObject* object;  // its own
     LayerMask heard;           // the layers of which triggers tell the components beside it
   };
-  std::vector<Listed> colliders_;  // all that are enabled
+  std::vector<Listed> colliders_;  // all that are enabled. First triggers and who hears of them, then walls
   std::vector<Collider*> stale_;
   std::vector<BaseRigidBody*> bodies_;
   std::unique_ptr<Dynamics> dynamics_;
@@ -129,6 +130,7 @@ class PhysicsSpace {
   BoundsTree<Collider*> trees_[3];
   std::vector<Contact> contacts_, newContacts_;  // of triggers, in order
   uint32_t lastSerial_ = 0;
+  uint32_t withTriggers_ = 0;  // so many come first
 };
 
 PhysicsSpace& Physics3D();

@@ -25,16 +25,21 @@ LayerMask PhysicsSpace::HeardLayers(const Collider& collider) {
 }
 
 // Colliders whose components listen to every layer search for contacts. Those that listen to few layers don't: the
-// colliders on these layers search instead. Of two that search, the earlier one finds the contact.
+// colliders on these layers search instead, which are triggers unless a trigger listens so. Of two that search, the
+// earlier one finds the contact.
 void PhysicsSpace::FindContacts(std::vector<Contact>& found) const {
   found.clear();
-  LayerMask sought;
-  for (const Listed& each : colliders_)
-    if (each.heard.value != LayerMask::ALL) sought.value |= each.heard.value;
+  LayerMask sought, soughtByTriggers;
+  const std::span first(colliders_.data(), withTriggers_);
+  for (const Listed& each : first)
+    if (each.heard.value != LayerMask::ALL)
+      (each.collider->isTrigger ? soughtByTriggers : sought).value |= each.heard.value;
+  sought.value |= soughtByTriggers.value;
   const auto looks = [&](const Listed& each) {
-    return each.heard.value == LayerMask::ALL || sought.Has(each.object->layer);
+    const LayerMask by = each.collider->isTrigger ? sought : soughtByTriggers;
+    return each.heard.value == LayerMask::ALL || by.Has(each.object->layer);
   };
-  for (const Listed& self : colliders_) {
+  for (const Listed& self : soughtByTriggers.value != 0 ? std::span(colliders_) : first) {
     if (!looks(self)) continue;
     Collider* collider = self.collider;
     ForTouching(collider->shape_.bounds, [&](Collider* other) {
