@@ -910,7 +910,8 @@ TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
   town.host.Run([&] {
     const auto add = [](const BuildingEntity& carrier) -> const engine::Collider& {
       GameObject& socket = engine::CreateObject("For Wall", carrier.gameObject);
-      const auto& collider = socket.AddComponent<engine::SphereCollider>();
+      socket.AddComponent<engine::SphereCollider>();
+      const auto& collider = socket.AddComponent<engine::SphereCollider>();  // that for stairs has two
       socket.AddComponent<BuildingArea>();
       return collider;
     };

@@ -27,7 +27,8 @@ void BuildingArea::Awake() {
 }
 
 void BuildingArea::Open(bool isOpen) const {
-  if (auto* collider = entity ? gameObject->GetComponent<engine::Collider>() : nullptr) collider->SetEnabled(isOpen);
+  if (!entity) return;
+  for (engine::Collider* collider : gameObject->GetComponents<engine::Collider>()) collider->SetEnabled(isOpen);
 }
 // Enables the sockets of the builder's own buildings while there is a preview. Others can't be extended, and enabling
 // theirs, thousands perhaps, would take a long frame each time.
