@@ -37,6 +37,9 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   float visibleRange = 0;      // players farther away don't see it; 0: the manager's default
   bool outlivesOwner = false;  // stays when its owner's connection ends
 
+  // Another value of one of its fields has been set or received here. Whoever saves it sets this to false.
+  bool hasChanged = true;
+
   // ---- its identity. The answers stay true while the object is being destroyed.
   uint32_t ObjectId() const { return objectId_; }  // 0 before the first spawn; never reused in a session
   uint32_t HashAssetId() const;                    // of the template it was made from

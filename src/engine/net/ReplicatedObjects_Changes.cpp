@@ -25,6 +25,7 @@ void SyncFieldBase::MarkChanged() {
   if (!object_->IsServer() && !(options.ownerWrites && object_->IsOwnerClient())) return;
   writtenByOwner_ = false;
   state_ = State::Changed;
+  object_->hasChanged = true;
   if (!std::exchange(waits_, true)) object_->manager_->objects_->AddWaiting(*object_, *this);
 }
 

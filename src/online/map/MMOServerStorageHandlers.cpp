@@ -49,6 +49,12 @@ void MMOServerStorageHandlers::OnShut(const StorageId& storageId) {
   if (IsShared(storageId)) GetAllStorageItems().Remove(storageId);
 }
 
+// The content of a building is saved with it.
+void MMOServerStorageHandlers::OnMayChange(const StorageId& storageId) {
+  if (StorageEntity* chest = ServerStorageHandlersExtensions::FindStorageEntity(storageId))
+    chest->Identity().hasChanged = true;
+}
+
 static bool IsSame(const CharacterItemPtr& a, const CharacterItemPtr& b) {
   if (!a || !b) return a == b;
   ByteWriter writers[2];

@@ -25,6 +25,7 @@ class MMOServerStorageHandlers : public Described<MMOServerStorageHandlers, Base
   using Player = BasePlayerCharacterEntity;
   Task<bool> Fetch(StorageId storageId, Ref<Player> player) override;
   void OnShut(const StorageId& storageId) override;
+  void OnMayChange(const StorageId& storageId) override;
 
  private:
   // The place of a player's item: the bag, the body, or a hand.

@@ -34,6 +34,7 @@ void MapPersistence::Awake() {
 
 void MapPersistence::Begin(const std::string& mapName) {
   owners_.clear();
+  turns_.clear();
   dependencies_.Clear();
   scheduler_.Clear();
   underWay_.clear();
@@ -68,8 +69,16 @@ void MapPersistence::PassedOn(const std::string& owner, const std::string& other
   dependencies_.Add(owner, otherOwner);
 }
 
+MapPersistence::Owner& MapPersistence::Remember(const std::string& owner) {
+  const auto [found, isNew] = owners_.try_emplace(owner);
+  if (isNew) found->second.turn = turns_.emplace(0, &*found);
+  return found->second;
+}
 void MapPersistence::Forget(const std::string& owner) {
-  owners_.erase(owner);
+  if (const auto found = owners_.find(owner); found != owners_.end()) {
+    turns_.erase(found->second.turn);
+    owners_.erase(found);
+  }
   scheduler_.Forget(owner);
 }
 
@@ -116,10 +125,22 @@ bool MapPersistence::IsSaved(const std::string& key, const Owner& owner) {
   return !owner.isGone || key.starts_with(BUILDING);
 }
 
+// Most buildings only stand there, and needn't be written to see that. What add-ons save of them may change without a
+// word: so none rests for ever.
+bool MapPersistence::Rests(const Owner& owner) {
+  const BuildingEntity* building = owner.building;
+  return building && !owner.isGone && !building->IsDestroyed() && !building->Identity().hasChanged &&
+         !owner.wasRefused && Now() < owner.restsUntil;
+}
+
 Task<> MapPersistence::Save(std::string owner) {
+  constexpr double MAX_REST = 60;  // seconds
   const SendingPtr sending = Write(owner, {});
   for (const auto& [key, part] : sending->parts)
-    if (Owner* each = FindAgain(key, part)) each->nextSave = Now() + double{autoSaveDuration};
+    if (Owner* each = FindAgain(key, part)) {
+      each->nextSave = Now() + double{autoSaveDuration};
+      each->restsUntil = Now() + MAX_REST;
+    }
   if (!sending->isEmpty) {
     co_await Send(sending, SAVE, {});
     co_return;
@@ -144,16 +165,19 @@ void MapPersistence::Update() {
     nextHeartbeat_ = Now() + TAKEN_SECONDS / 5.0;
     SendHeartbeat().Forget();
   }
-  // Spreads the saves over frames, so that all have their turn within `autoSaveDuration`.
+  // Spreads the saves over frames, so that all have their turn within `autoSaveDuration`. A map may have 25,000 parts
+  // of buildings: a frame looks only at those whose turn has come.
   const double share = double{engine::App::Current().time.unscaledDeltaTime} / std::max(0.01, double{autoSaveDuration});
   double left = std::ceil(static_cast<double>(owners_.size()) * share);
-  std::vector<std::string> due;
-  for (const auto& [key, owner] : owners_)
-    if (owner.nextSave <= Now() && !scheduler_.IsBusy(key) && IsSaved(key, owner)) due.push_back(key);
-  for (const std::string& key : due) {
-    const auto found = owners_.find(key);
-    if (left < 1) break;
-    if (found == owners_.end() || found->second.nextSave > Now() || !scheduler_.IsTurnOf(key)) continue;
+  while (left >= 1 && !turns_.empty() && turns_.begin()->first <= Now()) {
+    auto turn = turns_.extract(turns_.begin());
+    auto& [key, owner] = *turn.mapped();
+    if (owner.nextSave <= Now() && Rests(owner)) owner.nextSave = Now() + double{autoSaveDuration};
+    const bool isDue = owner.nextSave <= Now();
+    constexpr double SOON = 1e-3;  // in the next frame
+    turn.key() = isDue ? Now() + SOON : owner.nextSave;
+    owner.turn = turns_.insert(turns_.end(), std::move(turn));
+    if (!isDue || scheduler_.IsBusy(key) || !IsSaved(key, owner) || !scheduler_.IsTurnOf(key)) continue;
     Save(key).Forget();
     --left;
   }
@@ -201,12 +225,10 @@ Task<MapPersistence::Loaded> MapPersistence::Take(std::string userId, std::strin
 }
 
 void MapPersistence::Add(Player& player) {
-  Owner& owner = owners_[OwnerOf(player)];
+  Owner& owner = Remember(OwnerOf(player));
   if (owner.player == &player) return;
   scheduler_.Forget(OwnerOf(player));
-  owner = {};
-  owner.player = &player;
-  owner.nextSave = Now() + double{autoSaveDuration};
+  owner = {.player = &player, .nextSave = Now() + double{autoSaveDuration}, .turn = owner.turn};
 }
 
 Task<> MapPersistence::ReleaseCharacter(std::string characterId) {

@@ -114,6 +114,8 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
     std::vector<uint8_t> record, items;  // of a building
     bool hasSummonBuffs = true;          // as far as is known
   };
+  struct Owner;
+  using Turns = std::multimap<double, std::pair<const std::string, Owner>*>;  // by time
   // A character or a building that is saved here. Items on the ground aren't: they only link owners.
   struct Owner {
     Ref<Player> player;
@@ -122,9 +124,12 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
     ReturnedItems forBuilder;       // the content of a destroyed building
     std::vector<int64_t> received;  // requests whose PendingGrant the character has received since it was last saved
     double nextSave = 0;            // on the unscaled clock
+    double restsUntil = 0;          // at the longest
+    Turns::iterator turn;           // its own in turns_
     bool wasRefused = false;        // its last request was refused, so it wasn't saved
     bool isGone = false;            // or leaving: a player who disconnects, a destroyed building
   };
+  Owner& Remember(const std::string& owner);  // the one that is known, or a new one
   void Forget(const std::string& owner);
 
   bool IsConnected() const { return database && database->IsReady(); }
@@ -133,6 +138,7 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
 
   // ---- saved in turn
   static bool IsSaved(const std::string& key, const Owner& owner);
+  static bool Rests(const Owner& owner);
   Task<void> Save(std::string owner);
   Task<void> SendHeartbeat();
 
@@ -179,6 +185,7 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   void RestoreBuilding(const Owner& owner);
 
   std::map<std::string, Owner> owners_;
+  Turns turns_;                    // all of them, at the time of their next save
   SaveDependencies dependencies_;  // between owners, and with what lies on the ground
   SaveScheduler scheduler_{dependencies_};
   std::string session_;

@@ -89,6 +89,7 @@ void MapPersistence::WriteBuilding(const Owner& owner, const std::string& id, Pa
     return;
   }
   if (!owner.building) return;  // the world has ended around it
+  owner.building->Identity().hasChanged = false;
   const BuildingSaveData record = RecordOf(*owner.building);
   part.stored.number = NumberOf(record);
   part.stored.record = BytesOf(record);
@@ -109,7 +110,7 @@ bool MapPersistence::SendToBuilder(const BuildingEntity& building, const std::ve
 void MapPersistence::Add(BuildingEntity& building) {
   if (leasedMap_.empty()) return;
   const std::string key = OwnerOf(building);
-  Owner& owner = owners_[key];
+  Owner& owner = Remember(key);
   owner.building = &building;
   owner.isGone = false;
   building.onNetworkDestroy.Add(this, [this, key, which = Ref<BuildingEntity>(&building)](uint8_t reasons) {
@@ -143,12 +144,12 @@ Task<bool> MapPersistence::TakeMap(std::vector<BuildingSaveData>& buildings, std
   }
 
   for (const BuildingSaveData& building : buildings) {
-    Owner& owner = owners_[OwnerOfBuilding(building.id)];
+    Owner& owner = Remember(OwnerOfBuilding(building.id));
     owner.stored.number = NumberOf(building);
     owner.stored.record = BytesOf(building);
   }
   for (const SavedStorage& storage : storages)
-    owners_[OwnerOfBuilding(storage.BuildingId)].stored.items = BytesOf(storage.Items);
+    Remember(OwnerOfBuilding(storage.BuildingId)).stored.items = BytesOf(storage.Items);
   co_return true;
 }
 
@@ -168,7 +169,7 @@ void MapPersistence::RestoreBuilding(const Owner& owner) {
     if (owner.building) owner.building->NetworkDestroy();  // its remains make room
     if (manager) manager->CreateBuildingEntity(record, true);
   }
-  Owner& again = owners_[OwnerOfBuilding(record.id)];  // it is saved again from now on
+  Owner& again = Remember(OwnerOfBuilding(record.id));  // it is saved again from now on
   if (stands) again.building = owner.building;
   again.stored = owner.stored;
 

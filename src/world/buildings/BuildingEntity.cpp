@@ -44,6 +44,11 @@ void BuildingEntity::EntityAwake() {
     buildingTypes.push_back(buildingType);
 }
 
+void BuildingEntity::SetLockPassword(std::string password) {
+  lockPassword_ = std::move(password);
+  Identity().hasChanged = true;
+}
+
 bool BuildingEntity::IsCreator(const IPlayerCharacterData& playerCharacter) const {
   return IsCreator(playerCharacter.Id());
 }

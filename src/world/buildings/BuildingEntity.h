@@ -50,7 +50,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   bool IsLocked() const override { return isLocked.Get(); }
   void SetIsLocked(bool locked) override { isLocked.Set(locked); }
   const std::string& LockPassword() const override { return lockPassword_; }
-  void SetLockPassword(std::string password) override { lockPassword_ = std::move(password); }
+  void SetLockPassword(std::string password) override;
   Vector3 Position() const override { return transform->Position(); }
   void SetPosition(const Vector3& position) override { transform->SetPosition(position); }
   Quaternion Rotation() const override { return transform->Rotation(); }

@@ -259,6 +259,37 @@ TEST_F(Saving, ALostAnswerIsAskedForAgain) {
   for (const char* name : {"Ada", "Ben"}) EXPECT_EQ(town.SavedGoldOf(name), GoldOf(name)) << name;
 }
 
+// Buildings that only stand there aren't looked at. Whatever changes one later is saved all the same.
+TEST_F(Saving, WhatHasRestedIsSavedWhenItChanges) {
+  OpenChest();
+  const struct {
+    const char* what;
+    void (*change)(StorageEntity& chest);
+  } changes[] = {{"damage", [](StorageEntity& chest) { chest.SetCurrentHp(50); }},
+                 {"a password", [](StorageEntity& chest) { chest.SetLockPassword("1234"); }},
+                 {"its content", [](StorageEntity& chest) {
+                    const CharacterItemPtr apple = CharacterItem::Create(BaseGameData::MakeDataId("Apple"));
+                    GameInstance::ServerStorageHandlers()->IncreaseStorageItems(chest.StorageId(), apple).Forget();
+                  }}};
+  const auto saved = [&] {
+    return town.database->Run([&] {
+      std::vector<std::vector<uint8_t>> all;
+      for (const char* sql : {"SELECT data FROM buildings", "SELECT items AS data FROM storages"})
+        for (auto rows = town.database->manager.database->Run(sql); rows.Read();) all.push_back(rows.GetBlob("data"));
+      return all;
+    });
+  };
+  for (const auto& [what, change] : changes) {
+    town.Seconds(5);
+    const auto before = saved();
+    town.InVillage([&] {
+      change(dynamic_cast<StorageEntity&>(*GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest")));
+    });
+    town.Seconds(3);
+    EXPECT_NE(saved(), before) << what;
+  }
+}
+
 // A destroyed building is deleted from the database, even if it is gone before its save begins. Its contents go to the
 // owner.
 TEST_F(Saving, WhatIsTornDownDoesntComeBack) {
