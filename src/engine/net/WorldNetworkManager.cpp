@@ -72,7 +72,10 @@ void WorldNetworkManager::Leave() {
   const float seconds = App::Current().time.unscaledDeltaTime;
   if (IsServer()) {
     interestCountDown_ -= seconds;
-    if (interestCountDown_ <= 0) interestCountDown_ = interest_->updateInterval, interest_->UpdateInterest();
+    if (interestCountDown_ <= 0) {
+      interestCountDown_ = interest_->updateInterval;
+      if (!players_.empty()) interest_->UpdateInterest();
+    }
   } else if (clientConnection_ != NO_CONNECTION) {
     clockCountDown_ -= seconds;
     if (clockCountDown_ <= 0) clockCountDown_ = CLOCK_SECONDS, SendClock();

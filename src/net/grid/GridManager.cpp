@@ -85,15 +85,26 @@ void GridManager::Sight::Supercover(const IGridDimensions2D& grid, const Visit& 
 }
 
 // Only its owner sees what is hidden, and sees it anyway.
+void GridManager::FillGrid() {
+  // First what is needed of each: in so short a loop the processor fetches several of them from the memory at once.
+  struct Seen {
+    uint32_t id;
+    Vector2 position;
+    float range;
+  };
+  std::vector<Seen> objects;
+  objects.reserve(manager->SpawnedObjects().size());
+  for (const engine::NetworkObject* object : manager->SpawnedObjects())
+    if (!object->IsHide()) objects.push_back({object->ObjectId(), GetPosition(*object), GetVisibleRange(*object)});
+  // By their ids: what each player sees is sorted so, and a thousand sorted lists are sorted ten times as quickly.
+  std::ranges::sort(objects, {}, &Seen::id);
+  grid_->Clear();
+  for (const Seen& each : objects) grid_->Add(each.id, Sight(each.position, each.range));
+}
+
 void GridManager::UpdateInterest() {
   if (!grid_) return DefaultInterestManager::UpdateInterest();
-  grid_->Clear();
-  // By their ids: what each player sees is sorted so, and a thousand sorted lists are sorted ten times as quickly.
-  std::vector<engine::NetworkObject*> objects = manager->SpawnedObjects();
-  std::ranges::sort(objects, {}, &engine::NetworkObject::ObjectId);
-  for (const engine::NetworkObject* object : objects)
-    if (!object->IsHide()) grid_->Add(object->ObjectId(), Sight(GetPosition(*object), GetVisibleRange(*object)));
-
+  FillGrid();
   size_t most = 0;
   for (const engine::NetworkPlayer* player : manager->Players()) {
     if (!player->isReady) continue;

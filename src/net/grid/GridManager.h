@@ -54,6 +54,7 @@ class GridManager : public engine::Described<GridManager, engine::DefaultInteres
     return axisMode == EAxisMode::XZ ? Vector3{at.x, 0, at.y} : Vector3{at.x, at.y, 0};
   }
   engine::Bounds SceneBounds() const;
+  void FillGrid();
 
   std::unique_ptr<Varnel::StaticGrid2D<uint32_t, Sight>> grid_;  // of object ids; none without bounds
 };
