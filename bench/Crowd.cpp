@@ -2,6 +2,7 @@
 // monsters all over Willowmere, at 30 steps a second, while the host saves. CROWD=together puts all 400 into one fight,
 // with a tenth of the monsters. CROWD=online uses a map server of the online game instead of a host, with accounts and
 // a database service. CROWD=online,together does both. CROWD_PLAYERS, CROWD_MONSTERS and CROWD_STEPS set other numbers.
+// CROWD_PARTS=25000 puts up houses all over the valley, with so many parts together.
 #include <malloc.h>
 #include <sys/resource.h>
 #include <time.h>
@@ -39,6 +40,8 @@
 #include "presentation/models/BaseCharacterModel.h"
 #include "presentation/models/CharacterModelManager.h"
 #include "tests/kit/TestApp.h"
+#include "tests/kit/Village.h"
+#include "world/buildings/BuildingArea.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -74,6 +77,11 @@ double HeapKiB() {
   return static_cast<double>(heap.uordblks + heap.hblkhd) / 1024;
 }
 
+int Number(const char* name, int otherwise) {
+  const char* set = std::getenv(name);
+  return set ? std::atoi(set) : otherwise;
+}
+
 class Crowd {
  public:
   Crowd(std::string_view kind, int monsters) : isTogether_(kind.find("together") != kind.npos) {
@@ -102,6 +110,7 @@ class Crowd {
     Until("the map", [&] { return manager_->IsReadyToInstantiatePlayers(); });
     FindPlaces();
     for (const Vector3& place : places_) AddMonsters(place, monsters / static_cast<int>(places_.size()));
+    Build(static_cast<size_t>(Number("CROWD_PARTS", 0)));
   }
 
   void Join(size_t count) {
@@ -208,6 +217,24 @@ class Crowd {
     manager.startType = DadEzuNetworkManager::GameStartType::Host;
     manager.StartGame();
     Until("the host", [&] { return GameInstance::PlayingCharacterEntity() != nullptr; });
+  }
+
+  // Houses of three storeys, side by side wherever one may build.
+  void Build(size_t parts) {
+    constexpr int ROW = 24;
+    constexpr float WIDE = 11;
+    const auto* terrain = app_->assets.Load<engine::Terrain>("terrains/Willowmere");
+    for (int i = 0; parts > 0; ++i) {
+      const float x = static_cast<float>(i % ROW) * WIDE - 130, z = static_cast<float>(i / ROW) * WIDE - 110;
+      const Vector3 at{x, terrain->HeightAt(x + 144, z + 122) - 4, z};
+      if (NoConstructionArea::AnyOverlaps(engine::Shape::Sphere(at, 5))) continue;
+      for (const BuildingSaveData& part : MakeHouse(at, 0, 3)) {
+        if (parts == 0) break;
+        manager_->CreateBuildingEntity(part, true);
+        --parts;
+      }
+      if (i % 10 == 0) app_->Step(FRAME);
+    }
   }
 
   // ---- the valley
@@ -393,11 +420,6 @@ class Crowd {
   uint32_t serial_ = 0;
   int steps_ = 0, blows_ = 0;
 };
-
-int Number(const char* name, int otherwise) {
-  const char* set = std::getenv(name);
-  return set ? std::atoi(set) : otherwise;
-}
 
 const Benchmark crowd("crowd", [] {
   const char* where = std::getenv("CROWD");
