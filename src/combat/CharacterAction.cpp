@@ -121,10 +121,6 @@ void CharacterAction::StopAnimations() const {
 
 // ---------------------------------------------------------------- what clients may do
 
-bool CharacterAction::IsLocallyControlled() const {
-  return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION);
-}
-
 bool CharacterAction::TryFreeHands(double earlySeconds) {
   const double ahead = std::max(0.0, Entity()->hands.busyUntil - Now());
   if (ahead > earlySeconds) return false;

@@ -42,7 +42,6 @@ class CharacterAction : public Described<CharacterAction, BaseNetworkedGameEntit
   void StopAnimations() const;
 
   // ---- what the server lets clients do
-  bool IsLocallyControlled() const;
   void KeepHandsBusy(float seconds);       // from now on
   virtual void ForgetEarlierLaunches() {}  // nothing more of what it did before is on its way
   // As another program names it; on the server no longer ago than a message can take.

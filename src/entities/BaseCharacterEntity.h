@@ -378,9 +378,6 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   void SetEquipItemsModels();
   bool HasFallenOut();  // below the map
   void PushGameMessages();
-  bool IsLocallyControlled() const {
-    return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION);
-  }
 
   bool hasFallenOut_ = false;
   bool isKilled_ = false;     // since it last had hit points

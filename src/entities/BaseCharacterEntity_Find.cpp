@@ -53,9 +53,7 @@ std::vector<DamageableEntity*> BaseCharacterEntity::FindDamageableEntities(float
 // A client's own character is ahead of the server by the latency, and by this frame if the server has just stood still:
 // at the client it is near already.
 static float MetresAhead(const BaseCharacterEntity& character) {
-  if (!character.IsServer() || character.IsOwnerClient() ||
-      !character.Identity().Manager()->FindPlayer(character.OwnerConnection()))
-    return 0;
+  if (!character.IsOwnerRemote()) return 0;
   const IVehicleEntity* ridden = character.PassengingVehicleEntity();
   const float speed = ridden ? ridden->Entity()->GetMoveSpeed() : character.Caches().stats.moveSpeed;
   return speed * (static_cast<float>(CharacterAction::LongestDelayMs(character)) / 1000 +

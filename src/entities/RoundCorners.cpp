@@ -11,10 +11,8 @@ bool ReachesRoundCorners(const BaseGameEntity& character, const Vector3& hands, 
   constexpr float AROUND[] = {0.15f, 0.5f};  // metres: through a gap in a wall, past a corner
   constexpr Vector3 SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}, {0, 1, 0}, {0, -1, 0}};
   if (isFree(hands, target)) return true;
-  const bool isGuest =
-      character.IsServer() && !character.IsOwnerClient() && character.OwnerConnection() != engine::NO_CONNECTION;
   const auto isFreeFrom = [&](const Vector3& place) { return isFree(hands, place) && isFree(place, target); };
-  return isGuest && std::ranges::any_of(AROUND, [&](float metres) {
+  return character.IsOwnerRemote() && std::ranges::any_of(AROUND, [&](float metres) {
            return std::ranges::any_of(SIDES, [&](const Vector3& side) { return isFreeFrom(hands + side * metres); });
          });
 }

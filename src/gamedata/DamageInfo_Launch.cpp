@@ -114,8 +114,7 @@ class Strike {
   AttackerView View() const {
     constexpr int64_t WALKED_MS = 100, MAX_WALKED_MS = 250;
     constexpr float FRAMES = 3;
-    const bool isClients = attacker_.IsServer() && !attacker_.IsOwnerClient();
-    const auto* manager = isClients ? BaseGameNetworkManager::Singleton() : nullptr;
+    const auto* manager = attacker_.IsOwnerRemote() ? BaseGameNetworkManager::Singleton() : nullptr;
     const engine::NetworkPlayer* player = manager ? manager->FindPlayer(attacker_.ConnectionId()) : nullptr;
     if (!player) return {};
     const int64_t roundTrip = player->RoundTripMs();

@@ -33,6 +33,10 @@ class NetworkBehaviour : public Described<NetworkBehaviour, Component> {
   bool IsServer() const { return Identity().IsServer(); }
   bool IsClient() const { return Identity().IsClient(); }
   bool IsOwnerClient() const { return Identity().IsOwnerClient(); }
+  // Its owner's client, or the server of what nobody owns.
+  bool IsLocallyControlled() const { return IsOwnerClient() || (IsServer() && OwnerConnection() == NO_CONNECTION); }
+  // At the server: another program is its owner's client.
+  bool IsOwnerRemote() const { return IsServer() && !IsLocallyControlled(); }
   bool IsSceneObject() const { return Identity().IsSceneObject(); }
   void NetworkDestroy(float delay = 0) { Identity().NetworkDestroy(delay); }
 

@@ -144,7 +144,7 @@ void BaseCapsuleEntityMovement::GetPast(const Step& step) {
 //   LeapAfterOwner    a server that decides itself helps it over what its owner has jumped over
 
 bool BaseCapsuleEntityMovement::IsPlacedByOwner() const {
-  return IsServer() && !IsClient() && !IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION;
+  return IsOwnerRemote() && !IsClient() && !IsServerAuthoritative();
 }
 
 // Goes straight to where the deciding program has it, and answers true, when it has stood elsewhere for a while: a step

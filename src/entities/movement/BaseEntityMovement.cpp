@@ -45,7 +45,7 @@ void BaseEntityMovement::Teleport(const Vector3& position, const Quaternion& rot
   pendingTeleport_ = {.position = position,
                       .rotation = rotation,
                       .timestamp = std::max(Identity().Manager()->ServerTimestamp(), pendingTeleport_.timestamp + 1),
-                      .isOpen = OwnerConnection() != engine::NO_CONNECTION && !IsOwnerClient()};
+                      .isOpen = IsOwnerRemote()};
   SendTeleport();
   SetYRotation(rotation.EulerAngles().y);
   OnTeleport(position);
@@ -266,8 +266,7 @@ void BaseEntityMovement::HandleJumpAtClient(const MessageHandlerData& data) {
 // ---------------------------------------------------------------- at the server
 
 void BaseEntityMovement::HandleMovementInputAtServer(const MessageHandlerData& data) {
-  if (!IsServer() || IsOwnerClient() || pendingTeleport_.isOpen || !IsServerAuthoritative() || !Entity()->CanMove())
-    return;
+  if (!IsOwnerRemote() || pendingTeleport_.isOpen || !IsServerAuthoritative() || !Entity()->CanMove()) return;
   MovementMessage input;
   if (!(Is2D() ? ReadMovementInputMessage2D(data.reader, input) : ReadMovementInputMessage3D(data.reader, input)))
     return;
@@ -281,7 +280,7 @@ void BaseEntityMovement::HandleMovementInputAtServer(const MessageHandlerData& d
 }
 
 void BaseEntityMovement::HandleSyncTransformAtServer(const MessageHandlerData& data) {
-  if (!IsServer() || IsOwnerClient() || pendingTeleport_.isOpen || IsServerAuthoritative()) return;
+  if (!IsOwnerRemote() || pendingTeleport_.isOpen || IsServerAuthoritative()) return;
   MovementMessage seen;
   if (!(Is2D() ? ReadSyncTransformMessage2D(data.reader, seen) : ReadSyncTransformMessage3D(data.reader, seen))) return;
   if (!IsNewer(seen.timestamp, acceptedPositionTimestamp_)) return;
@@ -298,7 +297,7 @@ void BaseEntityMovement::HandleSyncTransformAtServer(const MessageHandlerData& d
 
 void BaseEntityMovement::HandleStopMoveAtServer(const MessageHandlerData& data) {
   MovementMessage stop;
-  if (!IsServer() || IsOwnerClient() || !ReadStopMoveMessage(data.reader, stop)) return;
+  if (!IsOwnerRemote() || !ReadStopMoveMessage(data.reader, stop)) return;
   if (pendingTeleport_.isOpen) {
     pendingTeleport_.isOpen = stop.timestamp != pendingTeleport_.timestamp;
     return;
@@ -308,8 +307,7 @@ void BaseEntityMovement::HandleStopMoveAtServer(const MessageHandlerData& data) 
 
 void BaseEntityMovement::HandleJumpAtServer(const MessageHandlerData& data) {
   MovementMessage jump;
-  if (!IsServer() || IsOwnerClient() || pendingTeleport_.isOpen || IsServerAuthoritative() ||
-      !ReadJumpMessage(data.reader, jump))
+  if (!IsOwnerRemote() || pendingTeleport_.isOpen || IsServerAuthoritative() || !ReadJumpMessage(data.reader, jump))
     return;
   if (IsNewer(jump.timestamp, acceptedJumpTimestamp_)) AcceptJump();
 }

@@ -66,9 +66,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   void EndStep(const Step& step, bool countsAsGrounded);  // turns it and settles what is reported
 
   // At a server that decides where it is, by what its owner wants.
-  bool IsLedByOwner() const {
-    return IsServer() && IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION && !IsOwnerClient();
-  }
+  bool IsLedByOwner() const { return IsOwnerRemote() && IsServerAuthoritative(); }
 
   virtual bool IsGrounded() const = 0;
   virtual void MoveByAnimation(const Vector3& way) = 0;
