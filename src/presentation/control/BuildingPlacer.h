@@ -4,6 +4,12 @@
 // The preview then has what it stands on there: a socket of the player's house (`buildingArea`) or the ground. Whether
 // it may stand there, the preview says itself (BuildingEntity::PlacementError).
 //
+// Two questions tell apart what is held:
+//
+//                 canBuildOnAnySurface   needs a socket
+//   IsWide        floor, stairs          roof
+//   isn't         furniture              wall, window, door
+//
 // FindAmong has the cases in the order in which they count; BuildingPlacer_Sockets.cpp chooses among the sockets.
 #pragma once
 
