@@ -3,7 +3,9 @@
 #include "engine/animation/Animator.h"
 #include "engine/nav/NavMeshObstacle.h"
 #include "engine/nav/NavMeshSurface.h"
+#include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
+#include "entities/DamageableHitBox.h"
 #include "entities/movement/CharacterControllerEntityMovement.h"
 #include "entities/movement/MovementAdjustments.h"
 #include "entities/movement/RigidBodyEntityMovement.h"
@@ -334,6 +336,8 @@ TEST(RigidBodyEntityMovement2D, GoesStraightThereAndFacesThatWay) {
   game.instance.dimensionType = DimensionType::Dimension2D;
   GameObject& object = engine::CreateObject("Hero");
   object.SetActive(false);
+  object.AddComponent<engine::CircleCollider2D>();
+  object.AddComponent<DamageableHitBox>();  // on itself: its body isn't only carried
   object.AddComponent<RigidBodyEntityMovement2D>();
   auto& hero = object.AddComponent<Walker>();
   hero.movementSecure = MovementSecure::ServerAuthoritative;

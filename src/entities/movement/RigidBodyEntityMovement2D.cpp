@@ -14,6 +14,7 @@ void RigidBodyEntityMovement2D::Describe(ClassBuilder<RigidBodyEntityMovement2D>
 
 void RigidBodyEntityMovement2D::EntityAwake() {
   body_ = &gameObject->GetOrAddComponent<engine::RigidBody2D>();
+  body_->SetCarried(false);  // by a hit box on the same object
   body_->gravityScale = 0;
   body_->friction = 0;  // or it would stick to trees and fences instead of sliding along
   Halt();
