@@ -44,8 +44,17 @@ void BuildingEntity::EntityAwake() {
     buildingTypes.push_back(buildingType);
 }
 
+// These aren't synced fields, which would say so themselves.
 void BuildingEntity::SetLockPassword(std::string password) {
   lockPassword_ = std::move(password);
+  Identity().hasChanged = true;
+}
+void BuildingEntity::SetPosition(const Vector3& position) {
+  transform->SetPosition(position);
+  Identity().hasChanged = true;
+}
+void BuildingEntity::SetRotation(const Quaternion& rotation) {
+  transform->SetRotation(rotation);
   Identity().hasChanged = true;
 }
 

@@ -52,9 +52,9 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   const std::string& LockPassword() const override { return lockPassword_; }
   void SetLockPassword(std::string password) override;
   Vector3 Position() const override { return transform->Position(); }
-  void SetPosition(const Vector3& position) override { transform->SetPosition(position); }
+  void SetPosition(const Vector3& position) override;
   Quaternion Rotation() const override { return transform->Rotation(); }
-  void SetRotation(const Quaternion& rotation) override { transform->SetRotation(rotation); }
+  void SetRotation(const Quaternion& rotation) override;
   const std::string& CreatorId() const override { return creatorId.Get(); }
   void SetCreatorId(std::string value) override { creatorId.Set(std::move(value)); }
   const std::string& CreatorName() const override { return creatorName.Get(); }

@@ -267,6 +267,8 @@ TEST_F(Saving, WhatHasRestedIsSavedWhenItChanges) {
     void (*change)(StorageEntity& chest);
   } changes[] = {{"damage", [](StorageEntity& chest) { chest.SetCurrentHp(50); }},
                  {"a password", [](StorageEntity& chest) { chest.SetLockPassword("1234"); }},
+                 {"its place", [](StorageEntity& chest) { chest.SetPosition({1, 0, 2}); }},
+                 {"its direction", [](StorageEntity& chest) { chest.SetRotation(Quaternion::Euler(0, 90, 0)); }},
                  {"its content", [](StorageEntity& chest) {
                     const CharacterItemPtr apple = CharacterItem::Create(BaseGameData::MakeDataId("Apple"));
                     GameInstance::ServerStorageHandlers()->IncreaseStorageItems(chest.StorageId(), apple).Forget();
