@@ -26,7 +26,7 @@ void Component::WatchTransform() {
 
 void Component::LeaveFrames() { App::Current().LeaveCalls(*this); }
 void Component::JoinFrames() {
-  if (running_ && started_) App::Current().JoinCalls(*this);
+  if (running_ && started_ && IsAlive()) App::Current().JoinCalls(*this);
 }
 
 static Task<> CallRepeatedly(Component& /*owner: the task ends with it*/, float firstDelay, float period,

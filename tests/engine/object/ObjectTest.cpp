@@ -86,7 +86,14 @@ TEST_F(ObjectTest, GetsNoFramesWhileItRests) {
   EXPECT_EQ(witness.updates, 1);
   for (int i = 0; i < 2; ++i) witness.JoinFrames();
   app.Frames(1);
-  EXPECT_EQ(witness.updates, 2) << "once a frame, whoever has called it back";
+  EXPECT_EQ(witness.updates, 2) << "once a frame, however often it has joined";
+
+  int updates = 0;
+  app.At(Stage::NetworkOut).Add(nullptr, [&] { updates = witness.updates; });
+  Destroy(*witness.gameObject);
+  witness.JoinFrames();
+  app.Frames(1);
+  EXPECT_EQ(updates, 2) << "it is destroyed when this frame ends";
 }
 
 TEST_F(ObjectTest, WakesAWholeTreeBeforeItEnablesAny) {
