@@ -37,7 +37,7 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   float visibleRange = 0;      // players farther away don't see it; 0: the manager's default
   bool outlivesOwner = false;  // stays when its owner's connection ends
 
-  // Another value of one of its fields has been set or received here. Whoever saves it sets this to false.
+  // Another value of one of its fields has been set or received here. The code that saves it sets this to false.
   bool hasChanged = true;
 
   // ---- its identity. The answers stay true while the object is being destroyed.

@@ -122,7 +122,7 @@ class PhysicsSpace {
     const GameObject* object;  // its own
     LayerMask heard;           // the layers of which triggers tell the components beside it
   };
-  std::vector<Listed> colliders_;  // all that are enabled. First triggers and who hears of them, then walls
+  std::vector<Listed> colliders_;  // all that are enabled. First triggers and what is told of them, then walls
   std::vector<Collider*> stale_;
   std::vector<BaseRigidBody*> bodies_;
   std::unique_ptr<Dynamics> dynamics_;

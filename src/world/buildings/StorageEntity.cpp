@@ -22,7 +22,7 @@ void StorageEntity::Describe(ClassBuilder<StorageEntity>& building) {
   building.Fields<&StorageEntity::storage, &StorageEntity::canUseByEveryone>();
 }
 
-// Who opens and closes it later tells it so. Players may look into one that is being restored.
+// Later the storage handlers set it. Players may have opened the chest while it was being restored.
 void StorageEntity::EntityStart() {
   OpenableBuildingEntity::EntityStart();
   if (const IServerStorageHandlers* storages = IsServer() ? GameInstance::ServerStorageHandlers() : nullptr)

@@ -216,7 +216,7 @@ TEST(UIInvitation, GoesWhenItIsAnsweredOrTooOld) {
   invite();
   declined.Answer();
   game.Seconds(5);
-  invite();  // he is impatient; the server takes the answer no longer for that
+  invite();  // the inviting player is impatient; the server takes the answer no longer for that
   game.Seconds(4);
   EXPECT_TRUE(invitation.IsVisible()) << "a new one waits for its own answer";
   std::vector<UITextKeys> told;
