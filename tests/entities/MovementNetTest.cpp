@@ -254,6 +254,42 @@ TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
   }
 }
 
+// Over a gap that it can't walk through. One that keeps its speed in the air does so while it strikes there.
+TEST(MovementOfJumpers, LeapsAcrossForEverybodyHoweverItsTemplateHasItWalk) {
+  constexpr auto AUTHORITATIVE = MovementSecure::ServerAuthoritative;
+  const struct {
+    MovementSecure secure;
+    void (*change)(RigidBodyEntityMovement&);
+    bool strikes = false;
+  } ways[] = {
+      {AUTHORITATIVE, [](auto& legs) { legs.doNotChangeVelocityWhileAirborne = true; }, true},
+      {MovementSecure::NotSecure, [](auto& legs) { legs.doNotChangeVelocityWhileAirborne = true; }, true},
+  };
+  for (const auto& way : ways) {
+    const auto prepare = [&](engine::WorldNetworkManager&) {
+      way.change(*engine::App::Current().assets.Load<GameObject>("Walker")->GetComponent<RigidBodyEntityMovement>());
+      for (const float z : {0.0f, 25.0f}) {
+        GameObject& bank = engine::CreateObject("Bank");
+        bank.transform.SetPosition({0, -1, z});
+        bank.AddComponent<engine::BoxCollider>().SetSize({60, 2, 20});
+      }
+    };
+    WalkerNet net(Walkers("RigidBodyEntityMovement", way.secure, {.clients = 2, .line = GOOD, .prepare = prepare}));
+    Walker &mine = WalkerOf(net, 0), &there = *WalkerIn(net.host, mine.ObjectId());
+    ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], mine.ObjectId()) != nullptr; }));
+    float lowest = 0;
+    for (int frame = 0; frame < 240; ++frame, net.Frame()) {
+      const bool isAtEdge = mine.transform->Position().z > 9.3f && mine.transform->Position().z < 10;
+      const auto keys = isAtEdge ? MovementState::Forward | MovementState::IsJump : MovementState::Forward;
+      net.clients[0]->Run([&] { mine.KeyMovement({0, 0, 1}, keys); });
+      if (way.strikes) mine.speed = there.speed = mine.transform->Position().y > 1 ? 0 : 5;
+      for (const Vector3& place : Places(net, mine.ObjectId())) lowest = std::min(lowest, place.y);
+    }
+    EXPECT_GT(lowest, -0.1f);
+    for (const Vector3& place : Places(net, mine.ObjectId())) EXPECT_GT(place.z, 17);
+  }
+}
+
 // The server strikes where it has a character facing. Saved games and portals turn it, too, and messages get lost.
 TEST(MovementOnThePlane, ItsOwnerSaysWhereItFaces) {
   const auto make2D = [](const auto&) { GameInstance::Singleton()->dimensionType = DimensionType::Dimension2D; };

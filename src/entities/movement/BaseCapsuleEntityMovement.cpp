@@ -50,10 +50,15 @@ void BaseCapsuleEntityMovement::OnTeleport(const Vector3& position) {
 // ---------------------------------------------------------------- each frame
 
 // Where it wants to go, or as it left the ground.
-Vector3 BaseCapsuleEntityMovement::VelocityOverGround(const Step& step, bool isAirborne) {
-  if (!isAirborne) velocityBeforeAirborne_ = {};
-  if (isAirborne && doNotChangeVelocityWhileAirborne) return velocityBeforeAirborne_;
+Vector3 BaseCapsuleEntityMovement::VelocityOverGround(Step step, bool isAirborne) {
+  if (!isAirborne) velocityBeforeAirborne_ = {}, speedBeforeAirborne_ = 0;
+  if (isAirborne && KeepsItsVelocity()) {
+    GatherStep(step, velocityBeforeAirborne_);
+    return velocityBeforeAirborne_;
+  }
   if (pauseMovementCountDown_ > 0 || step.direction == Vector3::Zero()) return {};
+  if (doNotChangeVelocityWhileAirborne)  // a blow doesn't stop it there
+    step.speed = speedBeforeAirborne_ = std::max(speedBeforeAirborne_, step.speed);
   velocityBeforeAirborne_ = step.direction.Horizontal().Normalized() * WalkingSpeed(step);
   return velocityBeforeAirborne_;
 }
@@ -202,8 +207,7 @@ void BaseCapsuleEntityMovement::Pause(float seconds, bool isGrounded, bool isAir
   if (isGrounded && wasAirborne) pauseMovementCountDown_ = landedPauseMovementDuration;
   else if (isGrounded && crawled && !crawls) pauseMovementCountDown_ = afterCrawlingPauseMovementDuration;
   else if (isGrounded && crawls && !crawled) pauseMovementCountDown_ = beforeCrawlingPauseMovementDuration;
-  else if (pauseMovementCountDown_ > 0 && !(isAirborne && doNotChangeVelocityWhileAirborne))
-    pauseMovementCountDown_ -= seconds;
+  else if (pauseMovementCountDown_ > 0 && !(isAirborne && KeepsItsVelocity())) pauseMovementCountDown_ -= seconds;
   if (pauseMovementCountDown_ > 0) tempMovementState_ = tempMovementState_ & MovementState::IsJump;
 }
 

@@ -49,7 +49,9 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
 
  private:
   void GoOn(float seconds);
-  Vector3 VelocityOverGround(const Step& step, bool isAirborne);
+  Vector3 VelocityOverGround(Step step, bool isAirborne);
+  // In the air. A server that decides where it is has it follow its owner's keys there.
+  bool KeepsItsVelocity() const { return doNotChangeVelocityWhileAirborne && (!IsLedByOwner() || HasNavPaths()); }
   void Pause(float seconds, bool isGrounded, bool isAirborne);
   Vector3 PlatformMotion(float seconds);
   bool IsStopped(const Step& step) const;
@@ -69,6 +71,7 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   float apart_ = 0;    // seconds that it has stood elsewhere than on the deciding program
   float heldUp_ = 0;   // seconds that something has kept it from where its owner is
   Vector3 velocityBeforeAirborne_;
+  float speedBeforeAirborne_ = 0;
   bool previouslyAirborne_ = false;
   enum ExtraMovementState previouslyExtraMovementState_ = ExtraMovementState::None;
 

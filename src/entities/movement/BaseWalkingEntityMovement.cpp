@@ -250,16 +250,18 @@ float BaseWalkingEntityMovement::WalkingSpeed(const Step& step) {
   float speed = step.speed;
   if (Angle(horizontal, transform->Forward()) > BACKWARD) speed *= backwardMoveSpeedRate;
   if (step.targetDistance >= 0) speed = std::min(speed, step.targetDistance / step.seconds);  // ends on it, not beyond
-  if (SendsInputs()) {
-    SetInputMovementState(
-        *this, currentInput_,
-        tempMovementState_ & ALL_DIRECTIONS);  // a jump is told when it begins, not while a key is down
-    if (HasNavPaths()) SetInputPosition(*this, currentInput_, step.target);
-    else if (!Has(currentInput_->movementState, MovementState::IsJump))  // the server jumps where this did
-      SetInputPosition(*this, currentInput_, step.here + horizontal * (speed * step.seconds));
-    SetInputIsKeyMovement(*this, currentInput_, !HasNavPaths());
-  }
+  GatherStep(step, horizontal * speed);
   return speed;
+}
+
+void BaseWalkingEntityMovement::GatherStep(const Step& step, const Vector3& velocity) {
+  if (!SendsInputs()) return;
+  SetInputMovementState(*this, currentInput_,
+                        tempMovementState_ & ALL_DIRECTIONS);  // a jump is told when it begins, not while a key is down
+  if (HasNavPaths()) SetInputPosition(*this, currentInput_, step.target);
+  else if (!Has(currentInput_->movementState, MovementState::IsJump))  // the server jumps where this did
+    SetInputPosition(*this, currentInput_, step.here + velocity * step.seconds);
+  SetInputIsKeyMovement(*this, currentInput_, !HasNavPaths());
 }
 
 void BaseWalkingEntityMovement::EndStep(const Step& step, bool countsAsGrounded) {

@@ -62,8 +62,9 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   void Hop(float height);
   float LiftHeight() { return std::min(std::exchange(hopHeight_, jumpHeight), jumpHeight); }  // of this jump
   float WalkingSpeed(const Step& step);                                                       // along the ground
-  float SwimmingSpeed(Step& step);                                                            // upwards
-  void EndStep(const Step& step, bool countsAsGrounded);  // turns it and settles what is reported
+  void GatherStep(const Step& step, const Vector3& velocity);  // for the server; WalkingSpeed does it
+  float SwimmingSpeed(Step& step);                             // upwards
+  void EndStep(const Step& step, bool countsAsGrounded);       // turns it and settles what is reported
 
   // At a server that decides where it is, by what its owner wants.
   bool IsLedByOwner() const { return IsOwnerRemote() && IsServerAuthoritative(); }

@@ -82,7 +82,8 @@ void LegacyRigidBodyEntityMovement::Walk(Step& step) {
   if (!isUnderWater_) step.direction = ProjectOnPlane(step.direction, groundContactNormal_);
   const Vector3 wanted = step.direction * speed;
   if (isUnderWater_ || (isGrounded_ && !useRootMotionForMovement)) velocity = wanted;
-  else if (!isGrounded_ && !useRootMotionForAirMovement) velocity = {wanted.x, velocity.y, wanted.z};
+  else if (!isGrounded_ && !(useRootMotionForAirMovement && IsLocallyControlled()))
+    velocity = {wanted.x, velocity.y, wanted.z};  // on other programs it follows
 }
 
 void LegacyRigidBodyEntityMovement::Jump(const Step& step) {
