@@ -264,6 +264,8 @@ TEST(MovementOfJumpers, LeapsAcrossForEverybodyHoweverItsTemplateHasItWalk) {
   } ways[] = {
       {AUTHORITATIVE, [](auto& legs) { legs.doNotChangeVelocityWhileAirborne = true; }, true},
       {MovementSecure::NotSecure, [](auto& legs) { legs.doNotChangeVelocityWhileAirborne = true; }, true},
+      {AUTHORITATIVE, [](auto& legs) { legs.stoppingDistance = 0; }},
+      {AUTHORITATIVE, [](auto& legs) { legs.stoppingDistance = 1; }},
   };
   for (const auto& way : ways) {
     const auto prepare = [&](engine::WorldNetworkManager&) {

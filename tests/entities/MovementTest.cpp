@@ -216,13 +216,17 @@ TYPED_TEST(OnFoot, FindsItsWayRoundAWallAndForgetsItWhenToldToStop) {
   MakeBox("Wall", {0, 1, 5}, {10, 4, 1});
   engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>();
   this->game.Frames(3);
-  this->hero.PointClickMovement({0, 0, 10});
-  EXPECT_TRUE(this->legs->HasNavPaths());
-  this->hero.PointClickMovement({0, 0, 500});  // no way leads there
-  EXPECT_TRUE(this->legs->HasNavPaths());
-  this->game.Seconds(5);
-  EXPECT_NEAR(Distance(this->At(), {0, 0, 10}), 0, 0.3f);
-  EXPECT_FALSE(this->legs->HasNavPaths());
+  for (const float stoppingDistance : {0.0f, 0.1f}) {
+    this->legs->stoppingDistance = stoppingDistance;
+    this->hero.Teleport({}, {});
+    this->hero.PointClickMovement({0, 0, 10});
+    EXPECT_TRUE(this->legs->HasNavPaths());
+    this->hero.PointClickMovement({0, 0, 500});  // no way leads there
+    EXPECT_TRUE(this->legs->HasNavPaths());
+    this->game.Seconds(5);
+    EXPECT_NEAR(Distance(this->At(), {0, 0, 10}), 0, 0.3f);
+    EXPECT_FALSE(this->legs->HasNavPaths());
+  }
   this->hero.PointClickMovement({0, 0, 0});
   this->game.Seconds(0.5);
   this->hero.StopMove();
@@ -348,6 +352,13 @@ TEST(RigidBodyEntityMovement2D, GoesStraightThereAndFacesThatWay) {
   hero.KeyMovement({0.5f, 0, 0}, FORWARD);
   game.Seconds(0.5);
   EXPECT_EQ(at(), Vector3());
+  auto& legs = *object.GetComponent<RigidBodyEntityMovement2D>();
+  legs.stoppingDistance = 2;
+  hero.KeyMovement({0, -1, 0}, FORWARD);
+  game.Seconds(1);
+  EXPECT_LT(at().y, -0.2f);
+  legs.stoppingDistance = 0.1f;
+  hero.Teleport({}, {});
   hero.PointClickMovement({0, 2, 7});
   game.Seconds(0.2);
   EXPECT_EQ(hero.MovementState(), GROUNDED | FORWARD);

@@ -132,7 +132,7 @@ float BaseCapsuleEntityMovement::StepAhead(const Step& step) const {
 // onto a step it jumps.
 void BaseCapsuleEntityMovement::GetPast(const Step& step) {
   constexpr float ABOVE = 0.3f, PATIENCE = 0.05f;  // metres, seconds
-  const bool isAtCorner = step.targetDistance < stoppingDistance;
+  const bool isAtCorner = HasArrived(step.targetDistance, false);
   stopped_ = HasNavPaths() && !isAtCorner && IsStopped(step) ? stopped_ + step.seconds : 0;
   if (stopped_ < PATIENCE) return;
   if (const float height = StepAhead(step); height > 0) Hop(height + ABOVE);

@@ -146,7 +146,9 @@ void BaseEntityMovement::SendInput(double now) {
   };
   const bool letsGo = oldInput_ && goes(*oldInput_) && !goes(*currentInput_);
   if (!differs && !letsGo && currentInput_->extraMovementState == oldInput_->extraMovementState) return;
-  if (letsGo) changes = changes | InputState::PositionChanged;
+  const bool jumpsElsewhere =
+      Has(changes, InputState::IsJump) && oldInput_ && Distance(oldInput_->position, currentInput_->position) > BESIDE;
+  if (letsGo || jumpsElsewhere) changes = changes | InputState::PositionChanged;
   // Where it stands already is no place to find a way to.
   if (Has(changes, InputState::PositionChanged) && WayTo(currentInput_->position).Magnitude() < StoppingDistance())
     changes = changes | InputState::IsKeyMovement;

@@ -58,6 +58,22 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
 
   // From where it stands, on the plane that it moves on: height counts only for swimmers.
   Vector3 WayTo(const Vector3& position) const;
+  // Whether it is there when so much of its way is left. Nothing comes to a point exactly. To where another program has
+  // it, it goes all the way, however far before its own goals it stops.
+  bool HasArrived(float distance, bool isSeenThere) const {
+    return distance < NearEnough(StoppingDistance(), isSeenThere);
+  }
+  static float NearEnough(float stoppingDistance, bool isSeenThere) {
+    constexpr float AS_GOOD_AS_THERE = 0.01f;
+    return std::clamp(stoppingDistance, AS_GOOD_AS_THERE, isSeenThere ? BESIDE : INFINITY);
+  }
+  static constexpr float BESIDE = 0.1f;
+  // For those that a key sends to a point: so far ahead that it doesn't count as there.
+  Vector3 PointAhead(const Vector3& moveDirection) const {
+    constexpr float STEP = 0.3f;
+    return transform->Position() +
+           moveDirection * std::max(1.0f, (StoppingDistance() + STEP) / moveDirection.Magnitude());
+  }
 
   // Turning to a received angle over some time.
   bool IsTurning() const { return targetYRotation_.has_value(); }

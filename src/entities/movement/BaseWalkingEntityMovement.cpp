@@ -196,7 +196,7 @@ void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
   if (isUnderWater_ && autoSwimToSurface) step.target.y = step.here.y;  // it arrives above what lies on the ground
   step.targetDistance = WayTo(step.target).Magnitude();
   step.direction = (step.target - step.here).Normalized();
-  const bool hasArrived = step.targetDistance < stoppingDistance;
+  const bool hasArrived = HasArrived(step.targetDistance, !followsPath);
   if (followsPath) {
     tempMovementState_ = tempMovementState_ | MovementState::Forward;
     if (hasArrived) {

@@ -17,6 +17,7 @@ void NavMeshEntityMovement::Describe(ClassBuilder<NavMeshEntityMovement>& moveme
 
 void NavMeshEntityMovement::EntityAwake() {
   agent_ = &gameObject->GetOrAddComponent<engine::NavMeshAgent>();
+  stoppingDistance_ = agent_->stoppingDistance;
   gameObject->GetOrAddComponent<engine::RigidBody>().isKinematic =
       true;  // nothing pushes it, triggers notice it, and it is no ground
   Halt();
@@ -26,7 +27,7 @@ void NavMeshEntityMovement::EntityAwake() {
 
 void NavMeshEntityMovement::KeyMovement(const Vector3& moveDirection, enum MovementState /*movementState*/) {
   if (!CanSteer() || moveDirection == Vector3::Zero()) return;
-  const Vector3 target = transform->Position() + moveDirection;
+  const Vector3 target = PointAhead(moveDirection);
   SetMovePaths(target, true);
   SetInputPosition(*this, currentInput_, target);
   SetInputIsKeyMovement(*this, currentInput_, true);
@@ -100,6 +101,8 @@ void NavMeshEntityMovement::ApplyInput(const MovementMessage& input) {
 // ---------------------------------------------------------------- each frame
 
 void NavMeshEntityMovement::EntityUpdate() {
+  const bool decides = EntityMovementFunctions::CanPredictMovement(*this);
+  agent_->stoppingDistance = NearEnough(stoppingDistance_, !decides);
   if (const auto order = std::exchange(told_, std::nullopt)) SetMovePaths(order->position, order->isKeyMovement);
 
   // Slowed, hurried or rooted on its way, it is so at once.
@@ -111,7 +114,6 @@ void NavMeshEntityMovement::EntityUpdate() {
 
   // When another program decides, its messages count too: between two of them the agent may stand still for a moment,
   // and a dedicated server only ever puts it where its owner says.
-  const bool decides = EntityMovementFunctions::CanPredictMovement(*this);
   const bool moves = agent_->Velocity() != Vector3::Zero() || (!decides && Has(movementState_, MovementState::Forward));
   movementState_ = moves ? MovementState::Forward | MovementState::IsGrounded : MovementState::IsGrounded;
   if (decides)

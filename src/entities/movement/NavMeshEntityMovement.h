@@ -16,7 +16,7 @@ class NavMeshEntityMovement : public Described<NavMeshEntityMovement, BaseEntity
   engine::ObstacleAvoidance obstacleAvoidanceWhileMoving = engine::ObstacleAvoidance::Medium;
   engine::ObstacleAvoidance obstacleAvoidanceWhileStationary = engine::ObstacleAvoidance::None;
 
-  float StoppingDistance() const override { return agent_->stoppingDistance; }
+  float StoppingDistance() const override { return stoppingDistance_; }
   void KeyMovement(const Vector3& moveDirection, enum MovementState movementState) override;
   void PointClickMovement(const Vector3& position) override;
   void SetExtraMovementState(enum ExtraMovementState extraMovementState) override;
@@ -44,7 +44,8 @@ class NavMeshEntityMovement : public Described<NavMeshEntityMovement, BaseEntity
   EntityMovementInput& Wish();  // for the server
 
   engine::NavMeshAgent* agent_ = nullptr;
-  Vector3 destination_;  // while it is under way
+  float stoppingDistance_ = 0;  // as the agent's template has it
+  Vector3 destination_;         // while it is under way
 
   struct Order {
     Vector3 position;

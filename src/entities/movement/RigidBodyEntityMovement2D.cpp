@@ -29,8 +29,7 @@ void RigidBodyEntityMovement2D::ComponentOnDisable() { body_->freezePosition = b
 
 void RigidBodyEntityMovement2D::KeyMovement(const Vector3& moveDirection, enum MovementState /*movementState*/) {
   constexpr float MIN_TILT = 0.5f;  // a stick that is hardly touched
-  if (moveDirection.SqrMagnitude() > MIN_TILT * MIN_TILT && CanSteer())
-    way_ = {(transform->Position() + moveDirection).XY()};
+  if (moveDirection.SqrMagnitude() > MIN_TILT * MIN_TILT && CanSteer()) way_ = {PointAhead(moveDirection).XY()};
 }
 void RigidBodyEntityMovement2D::PointClickMovement(const Vector3& position) {
   constexpr float SNAP_DISTANCE = 5;
@@ -113,11 +112,12 @@ bool RigidBodyEntityMovement2D::GivesWay(float seconds) {
 }
 
 Vector2 RigidBodyEntityMovement2D::ChooseVelocity() {
+  const bool isSeenThere = !EntityMovementFunctions::CanPredictMovement(*this);
   for (; !way_.empty(); way_.erase(way_.begin())) {
     if (SendsInputs()) EntityMovementInputExtension::SetInputPosition(*this, currentInput_, way_.front());
     const Vector2 way = way_.front() - transform->Position().XY();
     const float distance = way.Magnitude();
-    if (distance < stoppingDistance) continue;
+    if (HasArrived(distance, isSeenThere)) continue;
     if (!Entity()->CanMove()) return {};
     const float longest = distance / engine::App::Current().time.fixedDeltaTime;  // ends on it, not beyond
     return way.Normalized() * std::min(Entity()->GetMoveSpeed(), longest);
