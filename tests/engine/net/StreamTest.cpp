@@ -40,17 +40,20 @@ TEST(SecureWebSocket, ConnectsOnlyToAServerItCanTrust) {
     const char* what;
     std::string certificate, authority;
     bool connects;
+    uint32_t protocols = TLS_1_2;
   } cases[] = {
       {"PKCS#12", known.Path("server.pfx"), known.Path("server.pem"), true},
       {"PEM", known.Path("server.pem"), known.Path("server.pem"), true},
       {"signed by nobody we know", stranger.Path("server.pem"), known.Path("server.pem"), false},
       {"good, but of another host", elsewhere.Path("server.pem"), elsewhere.Path("server.pem"), false},
       {"no authority named", known.Path("server.pem"), "", false},
+      {"a number that names no protocol", known.Path("server.pem"), known.Path("server.pem"), true, 12},
   };
-  for (const auto& [what, certificate, authority, connects] : cases) {
+  for (const auto& [what, certificate, authority, connects, protocols] : cases) {
     SCOPED_TRACE(what);
     World world(SECURE);
-    world.options.tls = {.certificateFile = certificate, .password = "open sesame", .authorityFile = authority};
+    world.options.tls = {
+        .protocols = protocols, .certificateFile = certificate, .password = "open sesame", .authorityFile = authority};
     Peer &server = world.Server(), &client = world.Client();
     ASSERT_TRUE(world.Until([&] { return !client.events.empty(); }));
     EXPECT_EQ(client.Connected(), connects);

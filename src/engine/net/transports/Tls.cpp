@@ -40,6 +40,7 @@ void RejectCostlyHandshake(int isSent, int /*version*/, int type, const void* by
 }
 
 Context MakeContext(ssl::context::method method, uint32_t protocols) {
+  if (!(protocols & (TLS_1_2 | TLS_1_3))) protocols = TlsOptions{}.protocols;  // with none, no client could connect
   auto context = std::make_shared<ssl::context>(method);
   SSL_CTX* const handle = context->native_handle();
   SSL_CTX_set_msg_callback(handle, &RejectCostlyHandshake);
