@@ -170,6 +170,7 @@ void RawImage::OnEnable() {
 void RawImage::SetAddress(std::string_view value) {
   if (address == value) return;
   address = value;
+  fetched_.clear();  // what was fetched before goes, or comes too late
   if (address.empty()) ShowFetched(nullptr);
   else if (IsActiveAndEnabled()) Fetch(address).Forget();
 }

@@ -231,6 +231,10 @@ TEST(ControlTest, ARawImageFetchesItsPictureAndShowsNoneWhenItCannot) {
   EXPECT_EQ(Instantiate(*face.gameObject).GetComponent<RawImage>()->Shown(), nullptr) << "it would outlive it";
   face.SetAddress("");
   EXPECT_EQ(face.Shown(), nullptr);
+  face.gameObject->SetActive(false);
+  face.SetAddress(server.root + "/sword");
+  face.gameObject->SetActive(true);
+  EXPECT_TRUE(waitFor([&] { return face.Shown() != nullptr; })) << "the same once more";
 }
 
 TEST(ControlTest, TheGalleryOfAllPartsLoadsWithoutAMistake) {
