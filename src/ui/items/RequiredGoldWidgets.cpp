@@ -17,8 +17,9 @@ void WriteRequiredGold(const Ref<TextWrapper>& widget, const UILocaleKeySetting&
 
 void RequiredGoldWidgets::ShowRequiredGold(std::optional<int64_t> requireGold) {
   WriteRequiredGold(uiTextRequireGold, formatKeyRequireGold, formatKeyRequireGoldNotEnough, requireGold);
-  if (inactiveIfGoldZero) ShowWhen(requireGold.value_or(0) > 0, uiTextRequireGold);
   WriteText(uiTextSimpleRequireGold, formatKeySimpleRequireGold, FormatNumber(requireGold.value_or(0), "N0"));
+  if (!inactiveIfGoldZero) return;
+  for (const auto& text : {uiTextRequireGold, uiTextSimpleRequireGold}) ShowWhen(requireGold.value_or(0) > 0, text);
 }
 
 }  // namespace Kalvora

@@ -11,6 +11,7 @@
 #include "ui/items/UIDismantleItem.h"
 #include "ui/items/UIEnhanceSocketItem.h"
 #include "ui/items/UIRefineItem.h"
+#include "ui/items/UIRepairEquipItems.h"
 #include "ui/items/UIRepairItem.h"
 
 using namespace Kalvora;
@@ -247,7 +248,11 @@ TEST(ServiceWindows, PutGemsIntoSocketsAndTakeThemOut) {
 TEST(ServiceWindows, RepairAllThatIsWornForOnePrice) {
   Service window("ui/items/RepairWorn");
   KeptRequests repaired(Consts::REPAIR_EQUIP_ITEMS);
+  auto& panel = window.Get<UIRepairEquipItems>("Window");
+  panel.inactiveIfGoldZero = true;
+  panel.uiTextSimpleRequireGold = &engine::CreateObject("Price", window.canvas).AddComponent<TextWrapper>();
   window.Open();
+  EXPECT_EQ(window.Says("Gold") + window.Says("Price"), "");
   EXPECT_EQ(window.Says("Refusal"), "As good as new");
   EXPECT_FALSE(window.CanClick("ButtonRepair"));
   const auto wear = [&](const CharacterItemPtr& item, float durability) { item->durability = durability; };
@@ -257,6 +262,7 @@ TEST(ServiceWindows, RepairAllThatIsWornForOnePrice) {
   window.hero.EquipItems().Dirty(0);
   window.Frame();
   EXPECT_EQ(window.Says("Gold"), "Gold: 100/40");
+  EXPECT_EQ(window.Says("Price"), "40");
   window.Press("ButtonRepair");
   window.Press("ButtonRepair");
   EXPECT_EQ(repaired.asked.size(), 1u);
