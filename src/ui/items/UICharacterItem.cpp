@@ -156,7 +156,7 @@ void UICharacterItem::ShowStack() {
   WriteText(uiTextStack, formatKeyStack, FormatNumber(item ? CharacterItem()->amount : 0, "N0"),
             item ? item->maxStack : 0);
   const bool isOffered = InventoryType() == InventoryType::Unknow;  // by a recipe, for one: that it is one goes unsaid
-  ShowWhen(item && (showAmountWhenMaxIsOne || item->maxStack > 1) && !(isOffered && CharacterItem()->amount == 1),
+  ShowWhen(item && (showAmountWhenMaxIsOne || (item->maxStack > 1 && !(isOffered && CharacterItem()->amount == 1))),
            uiTextStack);
 }
 

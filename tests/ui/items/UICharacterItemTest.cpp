@@ -119,6 +119,9 @@ TEST(UICharacterItem, SaysHowManyAndHowOftenRefined) {
   view.ui.showAmountWhenMaxIsOne = view.ui.showLevelAsDefault = true;
   view.Show(item(view.dagger, 1, 1));
   EXPECT_EQ(view.Said(view.ui.uiTextStack), "1/1");
+  view.Show(item(view.potion, 1, 1), InventoryType::Unknow);
+  EXPECT_EQ(view.Said(view.ui.uiTextStack), "1/20");
+  view.Show(item(view.dagger, 1, 1));
   EXPECT_EQ(view.Said(view.ui.uiTextLevel), "Lv: 1");
   view.ui.dontShowRefineLevelZero = true;
   view.ui.showLevelAsDefault = false;
