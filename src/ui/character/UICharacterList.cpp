@@ -97,7 +97,7 @@ void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacter
         entry.SetNotForOwningCharacter(true);
         entry.SetData(CharacterRef(character.get()));
         BaseCharacterModel* model = CharacterPreviews::Add(*character, characterModelContainer);
-        if (!model) return;  // a character without a model can't be played
+        if (!model && characterModelContainer) return;  // a character without a model can't be played
         characterModelById_[character->Id()] = model;
         CacheCharacterSelectionManager().Add(&entry);
       });

@@ -18,7 +18,7 @@ class UICharacterList : public Described<UICharacterList, UIBase> {
   static void Describe(ClassBuilder<UICharacterList>& panel);
   Ref<UICharacter> uiCharacterPrefab;
   Ref<GameObject> uiCharacterContainer;
-  Ref<GameObject> characterModelContainer;                // where in the scene the figures stand
+  Ref<GameObject> characterModelContainer;                // where in the scene the figures stand; none: no figures
   Ref<engine::Button> buttonStart, buttonDelete;          // shown while a character is selected,
   std::vector<Ref<GameObject>> selectedCharacterObjects;  // as these are
   Event<> eventOnNoCharacter;

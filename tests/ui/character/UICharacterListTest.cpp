@@ -89,6 +89,11 @@ TEST(UICharacterList, ListsThoseWhoCanPlayTheLastPlayedFirst) {
   GameInstance::Singleton()->maxCharacterSaves = 0;
   game.Get<UICharacterList>().LoadCharacters();
   EXPECT_TRUE(game.Reads("New hero"));
+
+  game.Get<UICharacterList>().characterModelContainer = nullptr;
+  game.Get<UICharacterList>().LoadCharacters();
+  ASSERT_TRUE(list.SelectedPlayerCharacterData()) << "they can be played without being seen, too";
+  EXPECT_EQ(list.SelectedPlayerCharacterData()->CharacterName(), "Third");
 }
 
 TEST(UICharacterCreate, NamesHaveALengthAndNoSpaceAround) {
