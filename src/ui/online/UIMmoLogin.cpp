@@ -46,9 +46,12 @@ static std::string ThisGame() {
   return engine::Str(online->centralNetworkManager->networkAddress, ':', online->centralNetworkManager->networkPort);
 }
 
+// The name and the password may have one key: the name stands under it.
+std::string UIMmoLogin::KeyOfGame() const { return keyPassword + (keyPassword == keyUsername ? "GAME" : ""); }
+
 void UIMmoLogin::Start() {
   const std::string username = Preferences().GetText(keyUsername);
-  const std::string game = Preferences().GetText(keyPassword);
+  const std::string game = Preferences().GetText(KeyOfGame());
   const std::string password = game == ThisGame() ? Secrets().load(keyPassword + game) : "";
   if (!username.empty()) SetUsername(username);
   if (!password.empty()) SetPassword(password);
@@ -76,7 +79,7 @@ void UIMmoLogin::SetLoggingIn(bool value) {
 void UIMmoLogin::OnClickLogin() {
   if (logginIn) return;
   Remember(keyUsername, "");
-  Secrets().forget(keyPassword + Preferences().GetText(keyPassword));
+  Secrets().forget(keyPassword + Preferences().GetText(KeyOfGame()));
   if (Username().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_USERNAME_IS_EMPTY);
   if (Password().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_PASSWORD_IS_EMPTY);
   if (IsOn(toggleRememberUsername) || IsOn(toggleAutoLogin)) Remember(keyUsername, Username());
@@ -103,7 +106,7 @@ void UIMmoLogin::HandleLogin(const engine::ResponseHandlerData&, engine::AckCode
   }
   if (IsOn(toggleAutoLogin)) {
     Remember(keyUsername, Username());
-    Remember(keyPassword, ThisGame());
+    Remember(KeyOfGame(), ThisGame());
     Secrets().store(keyPassword + ThisGame(), Password());
   }
   SetPassword("");  // so that it isn't there after logging out

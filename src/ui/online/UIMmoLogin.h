@@ -41,6 +41,7 @@ class UIMmoLogin : public Described<UIMmoLogin, UIBase> {
 
  private:
   bool logginIn = false;
+  std::string KeyOfGame() const;  // in the preferences
   void SetLoggingIn(bool value);
   void HandleLogin(const engine::ResponseHandlerData& data, engine::AckCode code,
                    const ResponseUserLoginMessage& response);

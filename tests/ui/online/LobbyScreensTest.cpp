@@ -164,6 +164,19 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   EXPECT_THAT(Asked(), IsEmpty());
 }
 
+TEST_F(LobbyScreens, ANameAndItsPasswordMayHaveOneKey) {
+  Connect();
+  auto& login = game.Get<UIMmoLogin>();
+  login.keyPassword = login.keyUsername;
+  Click("Log in by itself next time");
+  Write("Username", "maud");
+  Write("Password", "secret");
+  Click("Log in");
+  ASSERT_TRUE(Sees("Your heroes"));
+  EXPECT_EQ(RememberedName(), "maud");
+  EXPECT_THAT(game.secrets, ElementsAre(Pair(_, "secret")));
+}
+
 // He stood before a list without heroes, and before a login that did nothing.
 // The maps wouldn't let the player in, who learns it before making an account and a hero.
 TEST_F(LobbyScreens, AnotherVersionIsToldAtOnce) {
