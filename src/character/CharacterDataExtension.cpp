@@ -8,6 +8,7 @@
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/StatusEffect.h"
 #include "presentation/models/BaseCharacterModel.h"
+#include "presentation/models/CharacterModelManager.h"
 
 namespace Kalvora::CharacterDataExtension {
 
@@ -37,7 +38,8 @@ BaseCharacterModel* InstantiateModel(const ICharacterData& character, GameObject
   GenericUtils::SetLayerRecursively(copy, GameInstance::Singleton()->characterLayer, true);
   copy.SetActive(true);
   copy.transform.SetLocalPosition({});
-  return copy.GetComponent<BaseCharacterModel>();
+  const auto* models = copy.GetComponent<CharacterModelManager>();
+  return models && models->mainTpsModel ? models->mainTpsModel.Get() : copy.GetComponent<BaseCharacterModel>();
 }
 
 // ---------------------------------------------------------------- levels, weapon sets

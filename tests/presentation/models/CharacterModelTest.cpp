@@ -294,6 +294,21 @@ TEST_F(CharacterModels, AreHiddenWhileAnybodyWishesItAndSeenThroughTheirOwnEyes)
   EXPECT_EQ(seen(), "hand head ");
 }
 
+TEST(CharacterPreviews, ShowAWholeFigureWhoseModelIsAPartOfIt) {
+  TestGame game({{"Knight", R"({ "BasePlayerCharacterEntity": {}, "CharacterModelManager": { "mainTpsModel": "#Body" },
+                                 "children": [{ "name": "Body", "BaseCharacterModel": {} }] })"}});
+  auto* knight = game.assets.Load<BasePlayerCharacterEntity>("Knight");
+  GameInstance::AddCharacterEntities({knight});
+  PlayerCharacterData hero;
+  hero.SetEntityId(knight->EntityId());
+  const Ref<GameObject> stand = &engine::CreateObject("Stand");
+  BaseCharacterModel* model = CharacterPreviews::Add(hero, stand);
+  ASSERT_TRUE(model);
+  EXPECT_EQ(Active(*stand), "");
+  CharacterPreviews::ShowOnly(model, stand);
+  EXPECT_TRUE(model->gameObject->IsActiveInHierarchy());
+}
+
 }  // namespace
 
 // A hero of the starter game from the first piece of armour to death.
