@@ -21,19 +21,23 @@ static GameObject* FigureAbove(const GameObject& garment) {
 }
 
 void Garment::OnEnable() {
-  figure_ = FigureAbove(*gameObject);
-  if (!figure_) return;
-  Follow(*figure_);
-  Cover(true);
+  GameObject* figure = FigureAbove(*gameObject);
+  if (!figure) return;
+  Follow(*figure);
+  Cover(*figure);
 }
-void Garment::OnDisable() { Cover(false); }
+void Garment::OnDisable() {
+  for (const Ref<SkinnedMeshRenderer>& part : std::exchange(covered_, {}))
+    if (part) part->RemoveCover();
+}
 
-void Garment::Cover(bool on) {
-  if (!figure_) return;  // it goes together with its clothes
-  for (SkinnedMeshRenderer* part : figure_->GetComponentsInChildren<SkinnedMeshRenderer>(true))
+void Garment::Cover(const GameObject& figure) {
+  for (SkinnedMeshRenderer* part : figure.GetComponentsInChildren<SkinnedMeshRenderer>(true))
     if (!part->gameObject->GetComponentInParent<Garment>(true) &&
-        std::find(hides.begin(), hides.end(), part->Name()) != hides.end())
-      part->SetForcedOff(on);
+        std::find(hides.begin(), hides.end(), part->Name()) != hides.end()) {
+      part->AddCover();
+      covered_.emplace_back(part);
+    }
 }
 
 // What a part hangs on where it was modelled.

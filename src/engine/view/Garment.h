@@ -15,6 +15,8 @@
 
 namespace engine {
 
+class SkinnedMeshRenderer;
+
 class Garment : public Described<Garment, Component> {
  public:
   static void Describe(ClassBuilder<Garment>& garment);
@@ -26,10 +28,10 @@ class Garment : public Described<Garment, Component> {
   void OnDisable() override;
 
  private:
-  void Cover(bool on);
+  void Cover(const GameObject& figure);
   void Follow(GameObject& figure);
 
-  Ref<GameObject> figure_;  // that wears it
+  std::vector<Ref<SkinnedMeshRenderer>> covered_;
 };
 
 }  // namespace engine

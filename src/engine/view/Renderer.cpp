@@ -20,8 +20,10 @@ const Material* Renderer::MaterialOf(size_t part) const {
   return &Material::Default();
 }
 
-void Renderer::SetForcedOff(bool off) {
-  if (std::exchange(forcedOff_, off) != off) LooksChanged();
+void Renderer::Hide(bool forcedOff, int32_t covers) {
+  const bool wasOff = IsForcedOff();
+  forcedOff_ = forcedOff, covers_ = covers;
+  if (IsForcedOff() != wasOff) LooksChanged();
 }
 
 Bounds Renderer::WorldBounds() const { return Transformed(LocalBounds(), transform->LocalToWorld()); }

@@ -19,10 +19,13 @@ class Renderer : public Described<Renderer, Component> {
   void SetMaterials(std::vector<Material*> replacement);
   const Material* MaterialOf(size_t part) const;  // never none
 
-  // Not seen, whatever its own switch says: for code that hides a figure for a while.
-  bool IsForcedOff() const { return forcedOff_; }
-  void SetForcedOff(bool off);
-  bool IsShown() const { return IsActiveAndEnabled() && !forcedOff_; }
+  // Not seen, whatever its own switch says: for code that hides a figure for a while, and for clothes, each of which
+  // covers a part by itself.
+  bool IsForcedOff() const { return forcedOff_ || covers_ > 0; }
+  void SetForcedOff(bool off) { Hide(off, covers_); }
+  void AddCover() { Hide(forcedOff_, covers_ + 1); }
+  void RemoveCover() { Hide(forcedOff_, covers_ - 1); }
+  bool IsShown() const { return IsActiveAndEnabled() && !IsForcedOff(); }
 
   bool castsShadows = true;
 
@@ -38,8 +41,11 @@ class Renderer : public Described<Renderer, Component> {
   virtual void LooksChanged() {}  // materials, or whether it is shown
 
  private:
+  void Hide(bool forcedOff, int32_t covers);
+
   std::vector<Material*> materials;
   bool forcedOff_ = false;
+  int32_t covers_ = 0;
 };
 
 // The parts of a renderer's shape with the materials it gives them.

@@ -117,7 +117,18 @@ TEST(PlacesTest, AGarmentFollowsTheFigureAndHidesWhatItCovers) {
     EXPECT_FALSE(part->IsForcedOff()) << "its own torso is seen";
     EXPECT_EQ(part->RootBone(), torso->RootBone());
   }
+  torso->SetForcedOff(true);
+  torso->SetForcedOff(false);
+  EXPECT_TRUE(torso->IsForcedOff()) << "the figure was hidden for a while, and still wears the coat";
+
+  GameObject& shirt = CreateObject("Shirt", &figure);
+  shirt.AddComponent<Garment>().SetEnabled(false);
+  shirt.GetComponent<Garment>()->hides = {"torso"};
+  shirt.GetComponent<Garment>()->SetEnabled(true);
   Destroy(coat);
+  app.Frame();
+  EXPECT_TRUE(torso->IsForcedOff()) << "the shirt covers it, too";
+  Destroy(shirt);
   app.Frame();
   EXPECT_FALSE(torso->IsForcedOff());
 }
