@@ -168,9 +168,13 @@ std::string AnimationPlayableBehaviour::GetPlayingStateId() {
     return Prefer(CLIP_DEAD);
   }
   if (playingJumpState_ == PlayingJumpState::Starting) {
-    playingJumpState_ = PlayingJumpState::Playing;
-    isPreviouslyGrounded_ = playingLandedState_ = false;
-    return Prefer(CLIP_JUMP);
+    std::string jump = Prefer(CLIP_JUMP);
+    const bool isShown = baseStates_.contains(jump);  // otherwise it only falls
+    playingJumpState_ = isShown ? PlayingJumpState::Playing : PlayingJumpState::None;
+    if (isShown) {
+      isPreviouslyGrounded_ = playingLandedState_ = false;
+      return jump;
+    }
   }
   if (playingJumpState_ == PlayingJumpState::Playing) return playingStateId_;
   const MovementState movement = characterModel_.movementState_;

@@ -124,6 +124,20 @@ TEST_F(PlayableModel, JumpsFallsLandsAndGoesOn) {
   EXPECT_EQ(Chooses(), "__Dead");
 }
 
+TEST_F(PlayableModel, RunsOnThroughAJumpThatHasNoState) {
+  model->defaultAnimations.jumpState = {};
+  Begin();
+  Moves(GROUNDED | MovementState::Forward);
+  EXPECT_EQ(Chooses(), "Forward");
+  model->PlayJumpAnimation();
+  EXPECT_EQ(Chooses(), "Forward");
+  Moves(MovementState::Forward);
+  EXPECT_EQ(Chooses(), "__Fall");
+  Moves(GROUNDED | MovementState::Forward);
+  EXPECT_EQ(Chooses(), "__Landed");
+  EXPECT_EQ(Chooses(), "Forward");
+}
+
 TEST_F(PlayableModel, FadesAsLongAsItIsTold) {
   model->defaultAnimations.moveStates.forwardState.animSpeedRate = 2;  // halves the time of the fade, too: 0.05 s
   Begin();
