@@ -76,7 +76,9 @@ Task<> DefaultCharacterReloadComponent::ReloadRoutine(bool isLeftHand, int16_t r
   }
   for (const float duration : animation.triggerDurations) {  // each in a clip of its own
     co_await Wait(duration, speed);
-    if (IsServer()) Load(reload.weapon, isLeftHand, reloadingAmmoAmount_ / triggers);
+    // What can't be shared out evenly is left for the next time, but one goes in: a musket takes no more.
+    const int32_t share = std::max(reloadingAmmoAmount_ / triggers, reloadingAmmoAmount_ > 0 ? 1 : 0);
+    if (IsServer()) Load(reload.weapon, isLeftHand, share);
     co_await Wait(animation.totalDuration - duration, speed);
   }
 }

@@ -39,7 +39,7 @@ class ClipModel : public Described<ClipModel, BaseCharacterModel> {
   }
   ActionAnimation GetRightHandAttackAnimation(int32_t, int32_t index) const override { return Swing(index); }
   ActionAnimation GetSkillActivateAnimation(int32_t) const override { return special ? *special : Swing(1); }
-  ActionAnimation GetRightHandReloadAnimation(int32_t) const override { return Swing(0); }
+  ActionAnimation GetRightHandReloadAnimation(int32_t) const override { return special ? *special : Swing(0); }
   void PlayActionAnimation(AnimActionType type, int32_t, int32_t index, float) override {
     played.push_back(static_cast<int>(type) * 10 + index);
   }
@@ -578,6 +578,20 @@ TEST_F(CharacterActions, AMagazineTakesWhatIsMissing) {
   net.Seconds(1.5);
   EXPECT_EQ(hero.EquipWeapons()->rightHand->dataId, 0) << "it is not in the hand again";
   EXPECT_EQ(hero.NonEquipItems()[0]->amount, 8);
+}
+
+TEST_F(CharacterActions, AMagazineIsFullAtLastHoweverManyMovesThatTakes) {
+  const ActionAnimation inTwo{.triggerDurations = {0.2f, 0.2f}, .totalDuration = 0.5f};
+  for (Program* program : Everybody()) program->Run([&] { ModelOf(At(*program)).special = inTwo; });
+  GiveGun(0);
+  net.host.Run([&] { hero.NonEquipItems().Add(CharacterItem::Create(TheData().bullet, 1, 10)); });
+  for (const int32_t loaded : {2, 3}) {  // what can't be shared out evenly is left for the next time
+    net.Seconds(0.5);
+    EXPECT_TRUE(AsPlayer([](Entity& me) { return me.Reload(false); }));
+    net.Seconds(1.5);
+    EXPECT_EQ(hero.EquipWeapons()->rightHand->ammo, loaded);
+    EXPECT_EQ(hero.NonEquipItems()[0]->amount, 10 - loaded);
+  }
 }
 
 TEST_F(CharacterActions, DeathEndsWhateverItWasDoing) {
