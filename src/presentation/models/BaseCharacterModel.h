@@ -143,6 +143,7 @@ class BaseCharacterModel : public Described<BaseCharacterModel, GameEntityModel>
                              const std::vector<EquipmentModel>& equipmentModels);
   void PutOn(Worn& worn, const EquipmentModel& equipmentModel);
   void DestroyCacheModel(const std::string& equipPosition);
+  void CoverDefaultModels();  // wherever it wears something, again after the figure was hidden
 
   void InstantiateBuffEffect(const std::string& key, const std::vector<Ref<GameEffect>>& effects);
 

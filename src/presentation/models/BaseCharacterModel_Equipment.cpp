@@ -147,10 +147,17 @@ void BaseCharacterModel::DestroyCacheModel(const std::string& equipPosition) {
     if (model.object) engine::DestroyNow(*model.object);  // what takes its place may cover the same parts
     if (const EquipmentContainer* container = FindEquipmentContainer(model.equipSocket)) {
       container->DeactivateInstantiatedObjects();
-      container->SetActiveDefaultModel(true);
+      container->SetActiveDefaultModel(!MainModel().IsLeftOut(container->defaultModel));
     }
   }
   onEquipmentModelsDestroyed.Raise(equipPosition);
+}
+
+void BaseCharacterModel::CoverDefaultModels() {
+  for (const auto& [position, worn] : worn_)
+    for (const WornModel& model : worn.models)
+      if (const EquipmentContainer* container = FindEquipmentContainer(model.equipSocket))
+        container->SetActiveDefaultModel(false);
 }
 
 // ---------------------------------------------------------------- buffs

@@ -71,6 +71,7 @@ void CharacterModelManager::SetIsFps(bool isFps) {
 void CharacterModelManager::UpdateVisibleState() {
   using State = GameEntityModel::EVisibleState;
   if (mainTpsModel) mainTpsModel->SetVisibleState(IsHide() ? State::Invisible : isFps_ ? State::Fps : State::Visible);
+  if (activeTpsModel_) activeTpsModel_->CoverDefaultModels();
   if (mainFpsModel_) mainFpsModel_->gameObject->SetActive(isFps_);
 }
 

@@ -1,5 +1,7 @@
 #include "presentation/models/GameEntityModel.h"
 
+#include <algorithm>
+
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/sound/AudioSource.h"
@@ -62,6 +64,14 @@ void GameEntityModel::SetVisibleState(EVisibleState visibleState) {
   ApplyMaterials(visibleState == EVisibleState::Visible     ? visibleMaterials
                  : visibleState == EVisibleState::Invisible ? invisibleMaterials
                                                             : fpsMaterials);
+}
+
+bool GameEntityModel::IsLeftOut(const Ref<GameObject>& part) const {
+  const auto has = [&](const std::vector<Ref<GameObject>>& parts) {
+    return std::ranges::find(parts, part) != parts.end();
+  };
+  return (visibleState_ == EVisibleState::Invisible && has(hiddingObjects)) ||
+         (visibleState_ != EVisibleState::Visible && has(fpsHiddingObjects));
 }
 
 // ---------------------------------------------------------------- effects and sounds

@@ -53,6 +53,7 @@ class GameEntityModel : public Described<GameEntityModel, Component> {
   // ---- how it is shown
   EVisibleState VisibleState() const { return visibleState_; }
   void SetVisibleState(EVisibleState visibleState);
+  bool IsLeftOut(const Ref<GameObject>& part) const;  // by that state
 
   // Shows effects where they belong on it; those for which it has no socket are left out. They stay until their time is
   // over, looping ones until they are released.

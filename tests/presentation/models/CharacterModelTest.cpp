@@ -294,6 +294,22 @@ TEST_F(CharacterModels, AreHiddenWhileAnybodyWishesItAndSeenThroughTheirOwnEyes)
   EXPECT_EQ(seen(), "hand head ");
 }
 
+TEST_F(CharacterModels, ShowNoBareHandsThroughWhatTheyHold) {
+  auto& manager = hero.AddComponent<CharacterModelManager>();
+  body.fpsHiddingObjects = {hand.FindChild("Fist")};
+  manager.EntityAwake();
+  hero.SetActive(true);
+  body.SetEquipWeapons(Hands(&sword));
+  manager.SetIsFps(true);
+  manager.SetIsFps(false);
+  EXPECT_EQ(Active(hand), "Sword");
+  manager.SetIsFps(true);
+  body.SetEquipWeapons(Hands(nullptr));
+  EXPECT_EQ(Active(hand), "") << "he looks out of this body";
+  manager.SetIsFps(false);
+  EXPECT_EQ(Active(hand), "Fist");
+}
+
 TEST(CharacterPreviews, ShowAWholeFigureWhoseModelIsAPartOfIt) {
   TestGame game({{"Knight", R"({ "BasePlayerCharacterEntity": {}, "CharacterModelManager": { "mainTpsModel": "#Body" },
                                  "children": [{ "name": "Body", "BaseCharacterModel": {} }] })"}});
