@@ -26,7 +26,7 @@ struct AnimState {
   float animSpeedRate = 0;                            // 0: 1
   float transitionDuration = 0;                       // seconds of fading in; 0: as long as the model says
   bool isAdditive = false;                            // adds what the clip changes to how the figure stands
-  bool applyFootIk = false, applyPlayableIk = false;  // for clips that reach for the ground or for things
+  bool applyFootIk = false, applyPlayableIk = false;  // nothing asks for them: feet stand as the clip has them
   static void Describe(ClassBuilder<AnimState>& state);
 
   float GetSpeed() const { return animSpeedRate > 0 ? animSpeedRate : 1; }
