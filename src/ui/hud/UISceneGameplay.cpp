@@ -146,12 +146,12 @@ bool UISceneGameplay::CloseFrontWindow() {
   for (const UIToggleUI& toggle : toggleUis) consider(toggle.ui);
   for (const Ref<UIBase>& dialog : npcDialogs_) consider(dialog);
   consider(uiPlayerActivateMenu);
-  consider(uiCurrentBuilding);
+  for (UICurrentBuilding* panel : BuildingPanels()) consider(panel);
   consider(uiDealing);
   if (!front) return false;
   if (std::ranges::find(npcDialogs_, front, [](const auto& each) { return each.Get(); }) != npcDialogs_.end())
     HideNpcDialog();
-  else if (front == uiCurrentBuilding) uiCurrentBuilding->OnClickDeselect();
+  else if (auto* building = engine::Cast<UICurrentBuilding>(front)) building->OnClickDeselect();
   else if (front == uiDealing) uiDealing->OnClickCancel();  // or the other would wait
   else front->Hide();
   return true;
@@ -161,7 +161,8 @@ void UISceneGameplay::HideWindows() {
   for (const UIToggleUI& toggle : toggleUis)
     if (toggle.ui) toggle.ui->Hide();
   if (uiPlayerActivateMenu) uiPlayerActivateMenu->Hide();
-  if (uiCurrentBuilding) uiCurrentBuilding->Hide();
+  for (UICurrentBuilding* panel : BuildingPanels())
+    if (panel) panel->Hide();
   HideNpcDialog();
   UISceneGlobal::HideInputDialog();
 }

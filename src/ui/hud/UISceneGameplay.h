@@ -152,6 +152,7 @@ class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
   void ForEachNotice(BasePlayerCharacterEntity& character, Listen listen);
   UIBaseGameEntity* TargetPanelOf(const BaseGameEntity& entity) const;
   std::array<UIStorageItems*, 4> StoragePanels() const;
+  std::array<UICurrentBuilding*, 5> BuildingPanels() const;
   void AddNpcDialog(UIBase& dialog);
   void ForgetNpcDialog(UIBase& dialog);
   template <class Panel>

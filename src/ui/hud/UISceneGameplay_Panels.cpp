@@ -213,10 +213,12 @@ void UISceneGameplay::ShowCurrentBuildingDialog(BuildingEntity* building) {
   if (panel) panel->Show();
   onShowCurrentBuildingDialog.Raise(*building);
 }
+std::array<UICurrentBuilding*, 5> UISceneGameplay::BuildingPanels() const {
+  return {uiCurrentDoor, uiCurrentStorage, uiCurrentWorkbench, uiCurrentQueuedWorkbench, uiCurrentBuilding};
+}
 void UISceneGameplay::HideCurrentBuildingDialog() {
-  for (const auto* panel :
-       {&uiCurrentDoor, &uiCurrentStorage, &uiCurrentWorkbench, &uiCurrentQueuedWorkbench, &uiCurrentBuilding})
-    Close(*panel);
+  for (UICurrentBuilding* panel : BuildingPanels())
+    if (panel) panel->Hide();
   onHideCurrentBuildingDialog.Raise();
 }
 

@@ -274,6 +274,17 @@ TEST(UISceneGameplay, EscapeClosesWhatTheWorldHasOpened) {
   game.hand.Key(engine::KeyCode::Escape);
   EXPECT_EQ(game.Take(), "Menu ");
 
+  game.screen.uiCurrentDoor = &game.Add<UICurrentBuilding>("Door");
+  auto& door = SpawnEntity<DoorEntity>("Door");
+  for (const bool dies : {false, true}) {
+    game.builder.Target(&door);
+    game.screen.ShowCurrentBuildingDialog(&door);
+    EXPECT_EQ(game.Open(), "Door ");
+    if (dies) game.screen.HideWindows();
+    else game.hand.Key(engine::KeyCode::Escape);
+    EXPECT_EQ(game.Open(), "");
+  }
+
   auto& partner = SpawnEntity<BasePlayerCharacterEntity>("Partner");
   for (const auto* trader : {&game.hero, &partner}) trader->gameObject->AddComponent<engine::SphereCollider>();
   partner.Dealing().CallServerSendDealingRequest(game.hero.ObjectId());
