@@ -222,18 +222,22 @@ void UIChatHandler::Update() {
 }
 
 // The return key also ends the writing in other fields; that one isn't meant for the chat. It opens the line when it
-// goes down, since quick writers are at their next letter before it is up, and sends when it goes up.
+// goes down, since quick writers are at their next letter before it is up, and sends when it goes up. Where another key
+// opens the line, return sends it: that key writes a letter now.
 void UIChatHandler::FollowKeys() {
   const engine::Input& input = engine::Input::Current();
-  const bool isPressed = input.IsPressed(enterChatKey);
+  const auto isKey = [&](bool (engine::Input::*now)(engine::KeyCode) const) {
+    return (input.*now)(enterChatKey) || (enterChatFieldVisible_ && (input.*now)(engine::KeyCode::Return));
+  };
+  const bool isPressed = isKey(&engine::Input::IsPressed);
   if (isPressed) isKeyMeant_ = !wroteElsewhere_;
   wroteElsewhere_ = !enterChatFieldVisible_ && engine::Pointers::Current().FocusedField();
   if (isPressed && isKeyMeant_ && !enterChatFieldVisible_) {
     isKeyMeant_ = false;
     if (!engine::Modal::Front()) ShowEnterChatField();
-  } else if (input.IsReleased(enterChatKey) && std::exchange(isKeyMeant_, true)) {
+  } else if (isKey(&engine::Input::IsReleased) && std::exchange(isKeyMeant_, true)) {
     if (enterChatFieldVisible_) SendChatMessage();
-  } else if (enterChatFieldVisible_ && uiMessageField && !input.IsHeld(enterChatKey) &&
+  } else if (enterChatFieldVisible_ && uiMessageField && !isKey(&engine::Input::IsHeld) &&
              !engine::Pointers::Current().Selected()) {
     HideEnterChatField();  // the player has clicked into the world, to go on playing
   }

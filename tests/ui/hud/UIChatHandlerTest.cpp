@@ -231,6 +231,22 @@ TEST(UIChatHandler, OpensWithReturnAndClosesWithEscapeOrAClickElsewhere) {
   EXPECT_TRUE(isOpen());
 }
 
+TEST(UIChatHandler, SendsWithReturnWhicheverKeyOpensIt) {
+  Chat window;
+  window.chat.enterChatKey = KeyCode::T;
+  window.hand.Key(KeyCode::T);
+  EXPECT_TRUE(window.chat.EnterChatFieldVisible());
+  window.hand.Key(KeyCode::T);
+  window.hand.Type("to the tree");
+  EXPECT_TRUE(window.sent.messages.empty()) << "it is a letter now";
+  window.hand.Key(KeyCode::Return);
+  ASSERT_EQ(window.sent.messages.size(), 1u);
+  EXPECT_EQ(window.sent.messages[0].message, "to the tree");
+  EXPECT_FALSE(window.chat.EnterChatFieldVisible());
+  window.hand.Key(KeyCode::Return);
+  EXPECT_FALSE(window.chat.EnterChatFieldVisible());
+}
+
 TEST(UIChatHandler, LosesNoLetterOfQuickWriters) {
   Chat window;
   window.Write("/g Ready?");
