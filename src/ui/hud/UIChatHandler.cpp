@@ -245,6 +245,14 @@ void UIChatHandler::FollowKeys() {
 
 // ---------------------------------------------------------------- sending
 
+static bool BeginsWithCommand(std::string_view line, const UIChatHandler& chat) {
+  if (line.starts_with('/')) return true;
+  const std::string_view word = line.substr(0, line.find(' '));
+  const auto is = [&](const std::string& command) { return !command.empty() && word == command; };
+  return is(chat.globalCommand) || is(chat.whisperCommand) || is(chat.partyCommand) || is(chat.guildCommand) ||
+         is(chat.systemCommand);
+}
+
 void UIChatHandler::SendChatMessage() {
   const IPlayerCharacterData* player = PlayingCharacter();
   if (!player) return;
@@ -256,7 +264,9 @@ void UIChatHandler::SendChatMessage() {
   if (message.message.empty() || awaitsBlank_ || message.message == engine::Trim(left)) return HideEnterChatField();
   SetEnterChatMessage("");
   // A command typed behind the one that was left there takes its place: a whole guild would read what is for one.
-  if (!left.empty() && message.message.starts_with(left + "/")) message.message.erase(0, left.size());
+  if (!left.empty() && message.message.starts_with(left) &&
+      BeginsWithCommand(message.message.substr(left.size()), *this))
+    message.message.erase(0, left.size());
   Address(message);
   if (message.channel == ChatChannel::Whisper && uiReceiverField) message.receiver = EnterChatReceiver();
   GameInstance::ClientChatHandlers()->SendChatMessage(message);

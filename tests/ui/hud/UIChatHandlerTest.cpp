@@ -108,6 +108,16 @@ TEST(UIChatHandler, TellsNoGuildWhatIsForOne) {
   window.hand.Key(KeyCode::Return);
   EXPECT_EQ(window.sent.messages.back().receiver, "Maud");
   EXPECT_EQ(window.sent.messages.back().message, "He is mad, too");
+
+  window.chat.guildCommand = "#g";  // as another game has them
+  window.chat.whisperCommand = "@";
+  window.Write("#g Hello");
+  window.hand.Key(KeyCode::Return);
+  window.Frame();
+  window.hand.Type("@ Maud All of them");
+  window.hand.Key(KeyCode::Return);
+  EXPECT_EQ(window.sent.messages.back().receiver, "Maud");
+  EXPECT_EQ(window.sent.messages.back().message, "All of them");
 }
 
 // Else all nearby would read "/w Maud", and the next line as well.
