@@ -166,6 +166,7 @@ void UIChatHandler::WhisperTo(const std::string& name) {
   whisperTo_ = name;
   ShowEnterChatField();
   SetEnterChatMessage(whisperCommand + " " + name);
+  SetEnterChatReceiver(name);
   awaitsBlank_ = true;
 }
 

@@ -303,6 +303,10 @@ TEST(UIChatHandler, ShowsWhatIsSaidByWhomAndNobodysMarkup) {
 
 TEST(UIChatHandler, AClickAnswersToWhoSpoke) {
   Chat window;
+  const auto& field = engine::Instantiate(*window.assets.Load<engine::GameObject>("ui/InputField"),
+                                          {.parent = window.canvas, .worldPose = false, .active = true});
+  window.chat.uiReceiverField = field.GetComponent<InputFieldWrapper>();
+  window.chat.SetEnterChatReceiver("Maud");  // of the last whisper
   window.Say(ChatChannel::Local, "Old Tom", "Evening.");
   window.Lines();
   window.Click(Nearby("Old Tom", "Evening."));
