@@ -58,7 +58,8 @@ void UIFloatAway::Update() {
   age_ += engine::App::Current().time.deltaTime;
   gameObject->GetComponent<engine::Rectangle>()->SetAnchoredPosition(
       {aside_, height * engine::InverseLerp(0, duration, age_)});
-  gameObject->GetComponent<engine::GroupAlpha>()->SetAlpha(1 - engine::InverseLerp(fadeAfter, duration, age_));
+  gameObject->GetComponent<engine::GroupAlpha>()->SetAlpha(
+      1 - engine::InverseLerp(std::min(fadeAfter, duration), duration, age_));
 }
 
 }  // namespace Kalvora

@@ -141,6 +141,12 @@ TEST_F(CombatTexts, AppearWhereTheEntityWantsThem) {
   EXPECT_NEAR(Distance(text.transform.Position().XY(), seen), 0, 0.01f);
 }
 
+TEST(CombatText, IsSeenHoweverShortItLasts) {
+  TestWindow window(R"({ "name": "Amount", "UIFloatAway": { "duration": 0.5 } })");
+  window.Seconds(0.25);
+  EXPECT_EQ(window.Get<engine::GroupAlpha>("Amount").alpha, 1) << "it would begin to fade after a second";
+}
+
 TEST(GameplayWindows, AreAskedUntilOthersTakeTheirPlace) {
   TestApp app;
   auto& before = CreateObject("Before").AddComponent<GameplayWindows>();
