@@ -2,6 +2,7 @@
 
 #include "engine/object/App.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Interface.h"
 #include "engine/ui/Pointers.h"
 
 namespace Kalvora {
@@ -174,10 +175,12 @@ void UIDragHandler::Lift(Vector2 grip) {
   const Vector2 held = root.transform.InverseTransformPoint(grip).XY();
   rectangle->SetSize(rectangle->Size());
   rectangle->SetAnchor({});
-  rectangle->SetPivot({std::clamp((held.x - area.x) / area.width, 0.0f, 1.0f),
-                       std::clamp((held.y - area.y) / area.height, 0.0f, 1.0f)});
+  rectangle->SetPivot({std::clamp((held.x - area.x) / std::max(area.width, 1.0f), 0.0f, 1.0f),
+                       std::clamp((held.y - area.y) / std::max(area.height, 1.0f), 0.0f, 1.0f)});
   rectangle->outsideGroup = true;
-  root.SetParent(canvas->RootCanvas().gameObject);
+  GameObject& top = *canvas->RootCanvas().gameObject;
+  if (root.Parent() == &top) engine::Interface::Current().ForceLayout();  // a new anchor moves what stays there
+  root.SetParent(&top);
   root.SetSiblingIndex(INT32_MAX);
 
   // It is not in the way of what lies below the pointer.
@@ -195,6 +198,7 @@ void UIDragHandler::PutBack() {
 
   for (const auto& graphic : before.graphics)
     if (graphic) graphic->takesPointer = true;
+  const bool hasStayed = root.Parent() == before.parent;
   root.SetParent(before.parent);
   if (before.place) {
     root.SetSiblingIndex(before.place->SiblingIndex());
@@ -206,6 +210,7 @@ void UIDragHandler::PutBack() {
   rectangle.pivot = before.pivot;
   rectangle.SetSize(before.size);
   rectangle.SetAnchor(before.anchor, before.margins);
+  if (hasStayed) engine::Interface::Current().ForceLayout();
   root.transform.SetLocalPosition(before.localPosition);
   root.transform.SetLocalScale(before.localScale);
 }

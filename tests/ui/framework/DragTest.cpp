@@ -75,6 +75,19 @@ TEST_F(Drag, RisesAboveAllAndGoesBack) {
   EXPECT_FALSE(thing.isDropped);
 }
 
+TEST(DragOnTheScreen, AWindowFollowsItsTitleBarAndGoesBack) {
+  TestWindow window(R"({ "name": "Map", "anchor": "top-left", "margins": 20, "size": [300, 200], "children": [
+    { "name": "Bar", "anchor": "top-stretch", "size": [0, 30], "Image": {}, "UIDragHandler": { "rootTransform": "#Map" } } ] })");
+  const Vector2 place = window.hand.MiddleOf("Map");
+  window.hand.MoveTo(window.hand.MiddleOf("Bar"));
+  window.hand.Grab();
+  window.hand.MoveTo(window.hand.MiddleOf("Bar") + Vector2{200, -100});
+  EXPECT_EQ(window.hand.MiddleOf("Map"), place + (Vector2{200, -100}));
+  window.hand.Release();
+  window.Frame();
+  EXPECT_EQ(window.hand.MiddleOf("Map"), place);
+}
+
 // The icon at the end of a long row stays under the pointer, so that it lands where the player sees it.
 TEST_F(Drag, HangsWhereItWasPressed) {
   const Vector2 corner = window.hand.MiddleOf("Thing") + Vector2{-20, 16};
