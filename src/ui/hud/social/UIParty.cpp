@@ -93,6 +93,9 @@ void UIParty::ShowGroup() {
   if (const IPlayerCharacterData* player = PlayingCharacter(); player && !showsOwningCharacter)
     std::erase_if(members, [&](const SocialCharacterData& member) { return member.id == player->Id(); });
   GenerateMembers(members, [](const SocialCharacterData& member, UISocialCharacter& entry) { entry.SetData(member); });
+  if (showsOwningCharacter) return;
+  memberAmount = Party()->CountMember();  // the player is one of them all the same
+  UpdateUIs();
 }
 
 // ---------------------------------------------------------------- what the player can do

@@ -58,6 +58,12 @@ TEST(UIParty, ShowsWhoIsInItAndWhatThePlayerMayDo) {
   EXPECT_TRUE(game.window.toggleShareExp->IsOn());
   EXPECT_FALSE(game.window.toggleShareItem->IsOn());
   EXPECT_THAT(game.Texts(), Not(Contains("Remove"))) << "nobody is chosen yet";
+  for (const bool showsHer : {false, true}) {
+    game.window.showsOwningCharacter = showsHer;
+    ClientPartyActions::NotifyPartyUpdated();
+    EXPECT_EQ(game.Listed(game.window).size(), showsHer ? 3u : 2u);
+    EXPECT_THAT(game.Texts(), Contains("Members: 3/8"));
+  }
 
   game.Click("Cid");
   EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Remove", "Make leader"}));
