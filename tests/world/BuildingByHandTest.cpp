@@ -12,7 +12,7 @@
 #include "inventory/ItemStacks.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/server/ServerUsers.h"
-#include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/camera/FollowCamera.h"
 #include "tests/kit/GamePlayer.h"
 #include "ui/hud/UIConstructBuilding.h"
@@ -220,6 +220,30 @@ TEST_F(BuildingByHand, ACrosshairOnTheHorizonFindsAPlaceDownhill) {
     EXPECT_EQ(floor.PlacementError(), UITextKeys::NONE) << floor.Position().x << ' ' << floor.Position().y;
     EXPECT_LT(floor.Position().y, ada.Hero().transform->Position().y);
   });
+}
+
+TEST_F(BuildingByHand, ACrosshairMayAskFirst) {
+  Begin(engine::Platform::Desktop);
+  SteerByCrosshair();
+  ada.game.Run([] {
+    auto* controller = BasePlayerCharacterController::Singleton();
+    engine::Cast<ShooterPlayerCharacterController>(controller)->showConfirmConstructionUI = true;
+  });
+  TakeFloors();
+  for (const bool byButton : {true, false, false}) {  // or by a second click
+    const size_t before = Built();
+    ada.game.hand.Press();
+    ada.game.hand.Release();
+    ASSERT_TRUE(ada.Sees("Build here"));
+    EXPECT_EQ(Built(), before);
+    if (byButton) ada.Click("Build here");
+    else ada.game.hand.MoveTo({640, 360}), ada.game.hand.Press();
+    ada.Wait(0.4);
+    EXPECT_FALSE(ada.Hero().IsPlayingActionAnimation()) << "the click that has built the last one strikes, too";
+    if (!byButton) ada.game.hand.Release();
+    EXPECT_EQ(Built(), before + 1) << byButton;
+    GoOn();
+  }
 }
 
 // The pointer, which nobody sees then, may have been left over the chat or the hotkeys.

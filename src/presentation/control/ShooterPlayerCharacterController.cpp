@@ -129,7 +129,11 @@ void ShooterPlayerCharacterController::Steer() {
   extraMovementState_ = ExtraMovementState::None;
   SetCameraRotationSpeedScale(DefaultCameraRotationSpeedScale());
   if (weaponAbility_) weaponAbilityState_ = weaponAbility_->UpdateActivation(weaponAbilityState_, seconds);
-  if (isBlockController_ || GenericUtils::IsFocusInputField()) return Rest();
+  if (isBlockController_ || GenericUtils::IsFocusInputField()) {
+    Rest();
+    if (IsAskedAboutBuilding()) AnswerByClick();
+    return;
+  }
 
   LookAhead();
   if (!ConstructingBuildingEntity()) {
@@ -179,8 +183,8 @@ void ShooterPlayerCharacterController::Rest() {
 void ShooterPlayerCharacterController::UpdateCursor() {
   const bool wasFree = !isBlockController_;
   const bool isMobile = InputManager::IsMobileInput();  // there, fingers work beside a window
-  isBlockController_ =
-      (uiSceneGameplay && uiSceneGameplay->IsBlockController()) || (!isMobile && UINeedsPointer::IsAnyOpen());
+  isBlockController_ = (uiSceneGameplay && uiSceneGameplay->IsBlockController()) || IsAskedAboutBuilding() ||
+                       (!isMobile && UINeedsPointer::IsAnyOpen());
   // A skill would be cast when the window closes. Only a scroll that is read in the bag waits for that.
   if (isBlockController_ && (wasFree || queueUsingSkill.itemId.empty())) ClearQueueUsingSkill();
   FreeCursor(isMobile || isBlockController_);

@@ -147,6 +147,8 @@ class ShooterPlayerCharacterController
   void UpdateViewMode();
   void UpdateCursor();
   void Rest();
+  bool IsAskedAboutBuilding() const;
+  void AnswerByClick();
   void LookAhead();
   void UpdateExtraMovement();
   void Walk();

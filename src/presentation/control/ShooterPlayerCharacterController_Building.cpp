@@ -6,6 +6,7 @@
 #include "presentation/control/BuildingPlacer.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
+#include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -35,6 +36,17 @@ void ShooterPlayerCharacterController::UseBuildingItem() {
     ConfirmBuild();
     if (ConstructingBuildingEntity()) HoldBuilding(KindOfBuildingItem());  // a character is in the way
   }
+  mustReleaseFireKey_ = true;
+}
+// The preview has its place, and the dialog waits for the pointer. A second click beside the dialog says yes.
+bool ShooterPlayerCharacterController::IsAskedAboutBuilding() const {
+  return showConfirmConstructionUI && !InputManager::IsMobileInput() && ConstructingBuildingEntity() && !AimedHotkey();
+}
+void ShooterPlayerCharacterController::AnswerByClick() {
+  if (!InputManager::GetButtonDown("Fire1") || !uiSceneGameplay || uiSceneGameplay->IsBlockController() ||
+      uiSceneGameplay->IsPointerOverUIObject())
+    return;
+  ConfirmBuild();
   mustReleaseFireKey_ = true;
 }
 void ShooterPlayerCharacterController::ConfirmBuild() {
