@@ -216,11 +216,14 @@ void PlayerCharacterController::UpdateWASDInput() {
   const GameObject* camera = CacheGameplayCameraController().CameraTransform();
   const bool isRaw = !InputManager::IsMobileInput();
   Vector3 direction;
-  if (camera)
-    direction = GameplayUtils::GetDirectionByAxes(camera->transform, InputManager::GetAxis("Horizontal", isRaw),
-                                                  InputManager::GetAxis("Vertical", isRaw))
-                    .Normalized();
-  direction = SteeredTo(direction);
+  if (camera) {
+    const float aside = InputManager::GetAxis("Horizontal", isRaw), ahead = InputManager::GetAxis("Vertical", isRaw);
+    direction = GameplayUtils::GetDirectionByAxes(camera->transform, aside, ahead);
+    // Seen from straight above, ahead is what lies up in the picture.
+    if (!IsFlatWorld() && camera->transform.Forward().Horizontal().Normalized() == Vector3::Zero())
+      direction += Cross(camera->transform.Right(), Vector3::Up()) * ahead;
+  }
+  direction = SteeredTo(direction.Normalized());
   isSteered_ = direction != Vector3::Zero();
   const double now = engine::App::Current().time.unscaledTime;
   if (!isSteered_) clickCountsUntil_ = 0;

@@ -270,6 +270,7 @@ void ShooterPlayerCharacterController::LookAhead() {
   centerOriginToCharacterDistance_ = Distance(centerRay_.origin, Character().transform->Position());
   cameraForward_ = OnGround(eye.Forward());
   cameraRight_ = OnGround(eye.Right());
+  if (cameraForward_ == Vector3::Zero()) cameraForward_ = Cross(cameraRight_, Vector3::Up());  // straight down or up
 }
 
 // ---------------------------------------------------------------- walking

@@ -227,6 +227,12 @@ TEST_F(Clicking, AWalkingKeyMayBeLetGoALittleAfterAClick) {
   }
 }
 
+TEST_F(Clicking, SeenFromStraightAboveHeWalksUpThePicture) {
+  game.Shared<engine::Input>().SimulateAxis("Vertical", 1);
+  game.Frames(2);
+  EXPECT_GT(champion->Legs().way.z, 0.99f);
+}
+
 TEST_F(Clicking, WhoIsOnlyLookedAtHoldsNobodyUp) {
   controller->pointClickSetTargetImmediately = false;
   champion->Legs().isFree = false;

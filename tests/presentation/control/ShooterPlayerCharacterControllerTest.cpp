@@ -761,6 +761,8 @@ TEST_F(Shooting, HeWalksAlongTheViewAndLooksWhereHeGoesUnlessHeAims) {
   LookDown(45);
   EXPECT_EQ(go("Vertical", 1), Forward);
   EXPECT_LT(Distance(champion->Legs().way, Vector3(0, -0.5f, 1).Normalized()), 0.01f);
+  LookDown(90);
+  EXPECT_GT(champion->Legs().way.z, 0.5f) << "also while he looks straight down";
   LookDown(0);
   go("Vertical", 0);
   EXPECT_EQ(go("Horizontal", 1), Forward);
