@@ -53,8 +53,7 @@ class Scope : public Described<Scope, BaseWeaponAbility> {
 class Shooting : public Steered<ShooterPlayerCharacterController> {
  protected:
   Shooting()
-      : Steered([](ShooterPlayerCharacterController& prefab, FollowCameraControls& camera) {
-          camera.startZoomDistance = prefab.tpsZoomDistance;
+      : Steered([](ShooterPlayerCharacterController& prefab, FollowCameraControls& /*camera*/) {
           prefab.crosshairRect = &prefab.gameObject->AddComponent<engine::Rectangle>();
         }) {
     champion->missileDamageTransform = &engine::CreateObject("Hand", champion->gameObject);

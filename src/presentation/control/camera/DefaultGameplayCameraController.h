@@ -35,7 +35,10 @@ class DefaultGameplayCameraController : public Described<DefaultGameplayCameraCo
   float MaxZoomDistance() const override { return Get(&FollowCameraControls::maxZoomDistance); }
   void SetMaxZoomDistance(float distance) override { Set(&FollowCameraControls::maxZoomDistance, distance); }
   float CurrentZoomDistance() const override { return Get(&FollowCameraControls::zoomDistance); }
-  void SetCurrentZoomDistance(float distance) override { Set(&FollowCameraControls::zoomDistance, distance); }
+  void SetCurrentZoomDistance(float distance) override {
+    Set(&FollowCameraControls::zoomDistance, distance);
+    Set(&FollowCameraControls::startZoomDistance, distance);  // it may not have begun yet
+  }
   bool EnableWallHitSpring() const override { return Get(&FollowCameraControls::enableWallHitSpring); }
   void SetEnableWallHitSpring(bool enable) override { Set(&FollowCameraControls::enableWallHitSpring, enable); }
   bool UpdateRotation() const override { return Get(&FollowCameraControls::updateRotation); }
