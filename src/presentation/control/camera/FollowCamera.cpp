@@ -42,7 +42,7 @@ void FollowCamera::PrepareComponents() {
 void FollowCamera::PlaceCamera() {
   if (target) {
     const Vector3 at = target->transform.Position();
-    const bool glides = smoothFollow && followed_ && Distance(at, followerPosition_) < TELEPORT;
+    const bool glides = smoothFollow && followSmoothing > 0 && followed_ && Distance(at, followerPosition_) < TELEPORT;
     followerPosition_ =
         glides ? Lerp(followerPosition_, at, followSmoothing * engine::App::Current().time.deltaTime) : at;
     followerUp_ = target->transform.Up();

@@ -63,7 +63,8 @@ float FollowCameraControls::Kick::Turn(float seconds, float smoothing) {
   const bool isReturning = std::abs(recoil) <= MIN_KICK;
   float& kick = isReturning ? retain : recoil;
   if (std::abs(kick) <= MIN_KICK) return 0;
-  const float frames = seconds * USUAL_RATE, kept = 1 - std::clamp(smoothing / USUAL_RATE, 0.0f, 1.0f);
+  const float frames = seconds * USUAL_RATE;
+  const float kept = smoothing > 0 ? 1 - std::min(smoothing / USUAL_RATE, 1.0f) : 0;
   const float left = std::pow(kept, frames), turned = kick * (kept < 1 ? (1 - left) / (1 - kept) : frames);
   kick *= left;
   return isReturning ? -turned : turned;
@@ -84,21 +85,24 @@ void FollowCameraControls::Update() {
   const float perUnit = rotationSpeed * rotationSpeedScale;
   if (updateRotation || updateRotationX) xRotationVelocity += InputManager::GetAxis(xRotationAxisName, false) * perUnit;
   if (updateRotation || updateRotationY) yRotationVelocity += InputManager::GetAxis(yRotationAxisName, false) * perUnit;
-  const float turnX = xRotationVelocity * (smoothRotateX ? frames : 1) + recoilX_.Turn(seconds, recoilSmoothing);
-  const float turnY = yRotationVelocity * (smoothRotateY ? frames : 1) + recoilY_.Turn(seconds, recoilSmoothing);
+  // With a smoothing of 0 nothing is smooth, or the view would turn on for ever.
+  const bool smoothX = smoothRotateX && rotateXSmoothing > 0, smoothY = smoothRotateY && rotateYSmoothing > 0;
+  const bool smoothWay = smoothZoom && zoomSmoothing > 0;
+  const float turnX = xRotationVelocity * (smoothX ? frames : 1) + recoilX_.Turn(seconds, recoilSmoothing);
+  const float turnY = yRotationVelocity * (smoothY ? frames : 1) + recoilY_.Turn(seconds, recoilSmoothing);
   xRotation = ClampAngleBetweenMinAndMax(xRotation - turnX, limitXRotation ? minXRotation : -360,
                                          limitXRotation ? maxXRotation : 360);
   yRotation = ClampAngleBetweenMinAndMax(yRotation + turnY, limitYRotation ? minYRotation : -360,
                                          limitYRotation ? maxYRotation : 360);
 
   if (updateZoom) zoomVelocity += InputManager::GetAxis(zoomAxisName, false) * zoomSpeed * zoomSpeedScale;
-  zoomDistance += zoomVelocity * (smoothZoom ? frames : 1);
+  zoomDistance += zoomVelocity * (smoothWay ? frames : 1);
   if (limitZoomDistance)
     zoomDistance = std::clamp(zoomDistance, minZoomDistance, std::max(minZoomDistance, maxZoomDistance));
 
-  xRotationVelocity = smoothRotateX ? engine::Lerp(xRotationVelocity, 0, seconds * rotateXSmoothing) : 0;
-  yRotationVelocity = smoothRotateY ? engine::Lerp(yRotationVelocity, 0, seconds * rotateYSmoothing) : 0;
-  zoomVelocity = smoothZoom ? engine::Lerp(zoomVelocity, 0, seconds * zoomSmoothing) : 0;
+  xRotationVelocity = smoothX ? engine::Lerp(xRotationVelocity, 0, seconds * rotateXSmoothing) : 0;
+  yRotationVelocity = smoothY ? engine::Lerp(yRotationVelocity, 0, seconds * rotateYSmoothing) : 0;
+  zoomVelocity = smoothWay ? engine::Lerp(zoomVelocity, 0, seconds * zoomSmoothing) : 0;
 }
 
 void FollowCameraControls::LateUpdate() {

@@ -127,6 +127,20 @@ TEST(FollowCameraControlsTest, KeysAndWhatIsSmoothGoTheSameWayAtAnyFrameRate) {
   EXPECT_LT(distances[0], 6.5f);
 }
 
+TEST(FollowCameraControlsTest, WithASmoothingOfNothingItStandsStillAtOnce) {
+  TestApp app;
+  FollowCameraControls& camera = AddControls();
+  camera.smoothRotateX = camera.smoothRotateY = camera.smoothZoom = true;
+  camera.rotateXSmoothing = camera.rotateYSmoothing = camera.zoomSmoothing = camera.recoilSmoothing = 0;
+  app.Frame();
+  camera.xRotationVelocity = camera.yRotationVelocity = camera.zoomVelocity = 1;
+  camera.Recoil(3, 3);
+  app.Frames(30, 1.0 / 30);
+  EXPECT_FLOAT_EQ(camera.xRotation, -1) << "as far as the hand has moved, at any frame rate";
+  EXPECT_FLOAT_EQ(camera.yRotation, 1);
+  EXPECT_NEAR(camera.zoomDistance, 1, 0.001f);
+}
+
 TEST(FollowCameraControlsTest, ThePreferencesKeepHowThePlayerLooks) {
   TestApp app;
   FollowCameraControls& camera = AddControls();
