@@ -26,6 +26,7 @@ void DefaultGameplayCameraController::InitialCameraControls() {
     return SetEnabled(false);
   }
   cameraControls_ = &engine::Instantiate(*gameplayCameraPrefab);
+  designedSpeedScale_ = cameraControls_->rotationSpeedScale;
 }
 
 // At a wall the camera comes so near that it would be within the character's head, and under a low roof the hat would
@@ -48,8 +49,8 @@ void DefaultGameplayCameraController::Update() {
                                                      IsTooNear(*cameraControls_));
 }
 float DefaultGameplayCameraController::RotationSpeedScale() const {
-  return CameraRotationSpeedScaleSetting::GetCameraRotationSpeedScaleByKey(CameraRotationSpeedScaleSetting::DEFAULT_KEY,
-                                                                           1);
+  using Setting = CameraRotationSpeedScaleSetting;
+  return designedSpeedScale_ * Setting::GetCameraRotationSpeedScaleByKey(Setting::DEFAULT_KEY, 1);
 }
 void DefaultGameplayCameraController::OnDestroy() {
   if (cameraControls_) engine::DestroyNow(*cameraControls_->gameObject);  // the next one begins with its view

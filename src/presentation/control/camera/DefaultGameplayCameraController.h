@@ -75,6 +75,7 @@ class DefaultGameplayCameraController : public Described<DefaultGameplayCameraCo
   Ref<FollowCameraControls> cameraControls_;
   Ref<GameObject> followingEntityTransform_;
   bool cameraControlsInitialized_ = false;
+  float designedSpeedScale_ = 1;
 };
 
 }  // namespace Kalvora

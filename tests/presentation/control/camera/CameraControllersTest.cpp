@@ -26,13 +26,16 @@ TEST(CameraControllers, MakeOneCameraThatFollowsAndGoesWithThem) {
   TestApp app;
   auto& controller = engine::CreateObject("Controller").AddComponent<DefaultGameplayCameraController>();
   controller.gameplayCameraPrefab = &MakeTemplate(app);
+  controller.gameplayCameraPrefab->rotationSpeedScale = 3;
   controller.InitialCameraControls();
   const Ref<FollowCameraControls> camera = controller.CameraControls();
   ASSERT_TRUE(camera);
   GameObject& hero = engine::CreateObject("Hero");
   hero.transform.SetPosition({3, 0, 0});
   controller.SetFollowingEntityTransform(&hero);
+  app.preferences.SetFloat("DEFAULT_CAMERA_ROTATION_SPEED_SCALE", 0.5f);
   app.Frames(2);
+  EXPECT_EQ(camera->rotationSpeedScale, 1.5f) << "half as fast as designed";
   EXPECT_EQ(app.scenes.FindAll<FollowCameraControls>().size(), 1u);
   EXPECT_EQ(controller.CameraTransform()->transform.Position().x, 3);
   controller.SetMaxZoomDistance(12);
