@@ -25,13 +25,14 @@ Vector2 MobileInputComponent::GetPointerPosition(int32_t id) {
 
 // The setting beside it was read when the control was shown, before it had listeners.
 void BaseMobileInputControl::Start() {
-  if (auto* config = gameObject->GetComponent<MobileInputConfig>()) {
+  auto* config = gameObject->GetComponent<MobileInputConfig>();
+  if (config) {
     alphaMultiplier_ = config->SavedAlpha();
     config->onLoadAlpha.Add(this, &BaseMobileInputControl::OnLoadAlpha);
   }
   bool added;
   gameObject->GetOrAddComponent<engine::GroupAlpha>(&added);
-  if (added) ShowAlpha();
+  if (added || config) ShowAlpha();
 }
 void BaseMobileInputControl::ShowAlpha() const {
   if (auto* group = gameObject->GetComponent<engine::GroupAlpha>()) group->SetAlpha(alphaMultiplier_ * Alpha());

@@ -63,7 +63,7 @@ float MobileInputConfig::CurrentScale() const { return transform->LocalScale().x
 float MobileInputConfig::CurrentAlpha() const { return Group().alpha; }
 void MobileInputConfig::SetCurrentPosition(Vector2 position) { Place().SetAnchoredPosition(position); }
 void MobileInputConfig::SetCurrentScale(float scale) { transform->SetLocalScale({scale, scale, scale}); }
-void MobileInputConfig::SetCurrentAlpha(float alpha) { Group().SetAlpha(alpha); }
+void MobileInputConfig::SetCurrentAlpha(float alpha) { Group().SetAlpha(chosenAlpha_ = alpha); }
 void MobileInputConfig::SetScale(float amount) { SetCurrentScale(std::max(minScale, std::min(amount, maxScale))); }
 void MobileInputConfig::SetAlpha(float amount) { SetCurrentAlpha(std::max(minAlpha, std::min(amount, maxAlpha))); }
 
@@ -94,8 +94,8 @@ void MobileInputConfig::SaveScale() {
 }
 void MobileInputConfig::SaveAlpha() {
   if (!isEditMode) return;
-  SetSavedAlpha(CurrentAlpha());
-  onSaveAlpha.Raise(CurrentAlpha());
+  SetSavedAlpha(chosenAlpha_);
+  onSaveAlpha.Raise(chosenAlpha_);
 }
 
 void MobileInputConfig::ResetPosition() {

@@ -76,6 +76,7 @@ class MobileInputConfig : public Described<MobileInputConfig, Component>,
   engine::Rectangle& Place() const;
   engine::GroupAlpha& Group() const;
   Vector2 lastMousePosition_;
+  float chosenAlpha_ = 1;  // a control beside it shows a part of that while it is idle
 };
 
 }  // namespace Kalvora

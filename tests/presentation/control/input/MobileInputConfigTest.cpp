@@ -90,3 +90,17 @@ TEST(MobileInputConfig, ControlsKnowTheSavedTransparencyFromTheirStart) {
   again.GetComponent<MobileInputButton>()->OnPointerUp({});
   EXPECT_EQ(group.alpha, 0.8f);
 }
+
+TEST(MobileInputConfig, AControlThatIsFaintWhileIdleGetsNoFainterByEachEdit) {
+  TestWindow window(R"(
+      { "name": "Editor", "anchor": "stretch", "MobileInputConfigManager": { "turnOnEditModeOnEnable": true }, "children": [
+        { "name": "Jump", "size": [80, 80], "Image": {}, "MobileInputButton": { "alphaWhileIdling": 0.5 },
+          "MobileInputConfig": { "saveKey": "JUMP", "defaultAlpha": 0.8 } } ] })");
+  const auto& jump = window.Get<MobileInputConfig>("Jump");
+  EXPECT_EQ(jump.CurrentAlpha(), 0.4f) << "from the start on";
+  for (int i = 0; i < 2; ++i) {
+    window.hand.Click("Jump");
+    window.Get<MobileInputConfigManager>("Editor").SaveConfig();
+    EXPECT_EQ(jump.SavedAlpha(), 0.8f);
+  }
+}
