@@ -104,6 +104,7 @@ Screen::Screen(App& app, SDL_Window* window, void* context) : app_(app), window_
   input.writeClipboard = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
   LearnKeys();
   SDL_StopTextInput();
+  SDL_AddEventWatch(&Screen::BeginText, this);
   resolution_ = Display::Current().resolution;
   ListResolutions();
   MeasureWindow();
@@ -111,6 +112,7 @@ Screen::Screen(App& app, SDL_Window* window, void* context) : app_(app), window_
 }
 
 Screen::~Screen() {
+  SDL_DelEventWatch(&Screen::BeginText, this);
   app_.hasGraphicsDevice = false;
   SDL_GL_DeleteContext(context_);
   SDL_DestroyWindow(window_);
@@ -210,7 +212,8 @@ void Screen::FollowWishes() {
   }
   if (input.cursorVisible != cursorVisible_)
     SDL_ShowCursor((cursorVisible_ = input.cursorVisible) ? SDL_ENABLE : SDL_DISABLE);
-  if (input.wantsText != takesText_) (takesText_ = input.wantsText) ? SDL_StartTextInput() : SDL_StopTextInput();
+  if (const bool wantsText = input.wantsText || (takesText_ && input.MayMoveFocusSoon()); wantsText != takesText_)
+    (takesText_ = wantsText) ? SDL_StartTextInput() : SDL_StopTextInput();
   if (takesText_ && !(input.textArea == textArea_)) {
     textArea_ = input.textArea;
     const auto unit = [](float pixels, float perUnit) { return RoundToInt(static_cast<double>(pixels / perUnit)); };
@@ -231,6 +234,19 @@ void Screen::LearnKeys() {
   keyboard_ = std::make_unique<Keyboard>();
   Input::Current().printed = keyboard_->Printed();
   Input::Current().signs = keyboard_->Signs();
+}
+
+// In a slow frame, the letters behind a key that begins the writing are there before the game can say it wants them.
+// Escape only ends it: an input method would take the next step for a letter. And where the system shows a keyboard on
+// the screen for texts, the game has to ask: it would come and go with each press.
+int Screen::BeginText(void* screen, SDL_Event* event) {
+  Screen& self = *static_cast<Screen*>(screen);
+  if (event->type != SDL_KEYDOWN || self.takesText_ || SDL_HasScreenKeyboardSupport()) return 0;
+  const KeyCode key = self.keyboard_->KeyAt(event->key.keysym.scancode);
+  if (key == KeyCode::Escape || !Input::MayMoveFocus(key)) return 0;
+  self.takesText_ = true;
+  SDL_StartTextInput();
+  return 0;
 }
 
 static int32_t ButtonOf(uint8_t button) {

@@ -39,6 +39,7 @@ class Screen {
   void MeasureWindow();
   void PlayFingers(const SDL_Event& event);
   void LearnKeys();
+  static int BeginText(void* screen, SDL_Event* event);  // called for each event as it comes
   engine::Vector2 ToPixels(float x, float y) const;
 
   engine::App& app_;

@@ -409,9 +409,16 @@ TEST(DeviceTest, WhatThePlayerDoesInTheWindowReachesTheGame) {
     EXPECT_EQ(std::get<TextComposed>(*std::prev(input.Events().end(), 2)).text, sentence);
     EXPECT_EQ(std::get<TextTyped>(input.Events().back()).text, "é");
   }
+  key(SDL_KEYDOWN, SDL_SCANCODE_ESCAPE);
+  EXPECT_FALSE(SDL_IsTextInputActive()) << "an input method would keep the next key for itself";
+  studio.Shoot();
+  key(SDL_KEYDOWN, SDL_SCANCODE_RETURN);
+  EXPECT_TRUE(SDL_IsTextInputActive()) << "what comes right behind it may be a text";
+  studio.Shoot();
   key(SDL_KEYUP, SDL_SCANCODE_SPACE);
   push({.type = SDL_QUIT});
   studio.Shoot();
+  EXPECT_FALSE(SDL_IsTextInputActive()) << "but nobody writes";
   EXPECT_TRUE(input.IsReleased(KeyCode::Space));
   EXPECT_TRUE(studio.app.IsQuitting());
 }

@@ -41,6 +41,20 @@ static bool MovesOn(const InputEvent& event, const InputEvent& before) {
   return down && down->pressed && std::get_if<PointerMoved>(&event);
 }
 
+// The game asks once a frame for the keys and whether the player writes. In a slow frame, the letters around a key that
+// begins or ends the writing would count as keys of the game, or be lost.
+static bool MayMoveFocus(const InputEvent& event) {
+  const auto* press = std::get_if<KeyPressed>(&event);
+  return press && !press->repeated && Input::MayMoveFocus(press->key);
+}
+static bool Writes(const InputEvent& event) {
+  const auto* press = std::get_if<KeyPressed>(&event);
+  return press ? !press->repeated : std::get_if<TextTyped>(&event) != nullptr;
+}
+bool Input::MayMoveFocusSoon() const {
+  return std::ranges::any_of(fed_, [](const InputEvent& event) { return engine::MayMoveFocus(event); });
+}
+
 // Takes out the events for this frame. No button or finger goes down and up in one frame, nor up and down: the second,
 // with all that came later, waits for the next one. Otherwise a window that a touchpad's tap closes would be gone
 // before the game asked what was pressed, and the hero would walk there; a second click would miss what the first has
@@ -49,7 +63,8 @@ static bool MovesOn(const InputEvent& event, const InputEvent& before) {
 static std::vector<InputEvent> TakeFrame(std::vector<InputEvent>& fed, bool hasPointer) {
   const auto mustWait = [&](auto event) {
     return std::any_of(fed.begin(), event, [&](const InputEvent& before) {
-      return Ends(*event, before) || Ends(before, *event) || (hasPointer && MovesOn(*event, before));
+      return Ends(*event, before) || Ends(before, *event) || (hasPointer && MovesOn(*event, before)) ||
+             (MayMoveFocus(before) && Writes(*event)) || (MayMoveFocus(*event) && Writes(before));
     });
   };
   auto rest = fed.begin();

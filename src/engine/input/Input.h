@@ -36,6 +36,12 @@ class Input {
 
   void Feed(InputEvent event) { fed_.push_back(std::move(event)); }
 
+  // Such keys begin and end the writing in a text field. What is typed before and after one belongs to other frames.
+  static bool MayMoveFocus(KeyCode key) {
+    return key == KeyCode::Return || key == KeyCode::KeypadEnter || key == KeyCode::Escape;
+  }
+  bool MayMoveFocusSoon() const;  // one of them waits for its frame
+
   // ---- keys and mouse buttons (KeyCode::Mouse0 and up). A finger on the screen holds the left button.
   bool IsHeld(KeyCode key) const { return Has(held_, key); }
   bool IsPressed(KeyCode key) const { return Has(pressed_, key); }    // went down in this frame

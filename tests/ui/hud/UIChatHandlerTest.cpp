@@ -5,6 +5,7 @@
 
 #include "engine/ui/InputField.h"
 #include "engine/ui/Modal.h"
+#include "engine/ui/Pointers.h"
 #include "net/client/ClientGenericActions.h"
 #include "tests/kit/GameWindow.h"
 
@@ -274,6 +275,39 @@ TEST(UIChatHandler, LosesNoLetterOfQuickWriters) {
   ASSERT_EQ(window.sent.messages.size(), 1u);
   EXPECT_EQ(window.sent.messages[0].channel, ChatChannel::Guild);
   EXPECT_EQ(window.sent.messages[0].message, "Hi");
+}
+
+// All of it comes in one frame, and the game asks once for its keys.
+TEST(UIChatHandler, InASlowFrameLettersAreNoKeysOfTheGame) {
+  Chat window;
+  engine::Input& input = window.Shared<engine::Input>();
+  const auto tap = [&](KeyCode key, const char* text = nullptr) {
+    input.Feed(engine::KeyPressed{key});
+    if (text) input.Feed(engine::TextTyped{text});
+    input.Feed(engine::KeyReleased{key});
+  };
+  for (const KeyCode end : {KeyCode::Return, KeyCode::Escape}) {
+    window.sent.messages.clear();
+    tap(KeyCode::Return);
+    tap(KeyCode::I, "i");
+    tap(KeyCode::K, "k");
+    tap(end);
+    input.Feed(engine::KeyPressed{KeyCode::W});
+    input.Feed(engine::TextTyped{"w"});
+    std::string keys;  // of the game
+    for (int i = 0; i < 5; ++i) {
+      window.Frame(0.3);
+      const bool isWriting = engine::Pointers::Current().FocusedField() != nullptr;
+      for (const auto& [key, name] : {std::pair{KeyCode::I, 'i'}, {KeyCode::K, 'k'}, {KeyCode::W, 'w'}})
+        if (input.IsPressed(key) && !isWriting) keys += name;
+    }
+    EXPECT_EQ(keys, "w");
+    ASSERT_EQ(window.sent.messages.size(), end == KeyCode::Return ? 1u : 0u);
+    if (end == KeyCode::Return) EXPECT_EQ(window.sent.messages[0].message, "ik");
+    EXPECT_FALSE(window.chat.EnterChatFieldVisible());
+    input.Feed(engine::KeyReleased{KeyCode::W});
+    window.Frame();
+  }
 }
 
 TEST(UIChatHandler, SaysInThePlayersLanguageWhatTheServerSaysInEnglish) {
