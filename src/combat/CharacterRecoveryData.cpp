@@ -42,7 +42,7 @@ void CharacterRecoveryData::Apply(float rate) {
   const auto flow = [&](bool isOpen, float amount, void (BaseCharacterEntity::*tell)(const EntityInfo&, int32_t)) {
     float& gathered = *next++;
     if (!isOpen) return;
-    gathered += amount * rate;
+    gathered = std::max(0.0f, gathered + amount * rate);  // a curse on recovery leaves no debt behind
     if (const int32_t whole = TakeWhole(gathered)) (character.*tell)(instigator_, whole);
   };
   using Character = BaseCharacterEntity;

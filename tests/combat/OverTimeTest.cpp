@@ -65,6 +65,17 @@ TEST_F(OverTime, PartsOfAPointAreKept) {
   EXPECT_THAT(hp, ElementsAre(495, 489, 485, 479, 475));  // -5, -6, +1 -5, -6, +1 -5
 }
 
+TEST_F(OverTime, ACurseOnRecoveryEndsWithTheCurse) {
+  hero.SetCurrentHp(500);
+  CharacterRecoveryData data(hero, {});
+  data.recoveryingHp = -10;
+  for (int i = 0; i < 60; ++i) data.Apply(1);
+  EXPECT_EQ(hero.CurrentHp(), 500);
+  data.recoveryingHp = 1;
+  data.Apply(1);
+  EXPECT_EQ(hero.CurrentHp(), 501);
+}
+
 TEST_F(OverTime, NothingGathersWhileAVitalIsFull) {
   CharacterRecoveryData data(hero, {});
   data.recoveryingHp = 0.9f;
