@@ -33,7 +33,7 @@ static int32_t ShareOf(int32_t max, float rate) {
 void SimpleResurrectionSkill::ApplySkillImplement(const SkillUse& use) {
   BasePlayerCharacterEntity* target = FindDeadPlayer(use.targetObjectId);
   if (!target || !use.user.IsServer()) return;
-  target->SetCurrentHp(ShareOf(target->MaxHp(), resurrectHpRate));
+  target->SetCurrentHp(std::max(1, ShareOf(target->MaxHp(), resurrectHpRate)));  // or it would stay dead
   target->SetCurrentMp(ShareOf(target->MaxMp(), resurrectMpRate));
   target->SetCurrentStamina(ShareOf(target->MaxStamina(), resurrectStaminaRate));
   target->SetCurrentFood(ShareOf(target->MaxFood(), resurrectFoodRate));

@@ -307,6 +307,10 @@ TEST_F(Skills, TheDeadRiseWithAShareOfTheirStrength) {
   EXPECT_EQ(fallen.CurrentHp(), 50);
   EXPECT_EQ(fallen.CurrentMp(), 0);
   EXPECT_EQ(Buffs(fallen), std::vector{rise.DataId()});
+  rise.resurrectHpRate = 0;
+  fallen.SetCurrentHp(0);
+  rise.ApplySkillImplement(Use(fallen.ObjectId()));
+  EXPECT_EQ(fallen.CurrentHp(), 1);
 
   game.instance.expTree = {100, 100};
   fallen.SetExp(50);
