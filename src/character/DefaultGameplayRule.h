@@ -45,7 +45,7 @@ class DefaultGameplayRule : public Described<DefaultGameplayRule, BaseGameplayRu
   float missDecreaseArmorDurability = 0;
   bool alwaysHitWhenCriticalOccurs = true;
   float fallDamageMinDistance = 5;
-  float fallDamageMaxDistance = 20;  // a fall this deep kills
+  float fallDamageMaxDistance = 20;  // a fall this deep kills; 0 or less: none hurts
   bool recoverHpWhenLevelUp = false;
   bool recoverMpWhenLevelUp = false;
   bool recoverFoodWhenLevelUp = false;

@@ -76,7 +76,7 @@ int32_t DefaultGameplayRule::GetTotalDamage(const Vector3&, const EntityInfo&, D
 void DefaultGameplayRule::ApplyFallDamage(BaseCharacterEntity& character, const Vector3& lastGroundedPosition) {
   const Vector3 position = character.transform->Position();
   const float fallen = lastGroundedPosition.y - position.y;
-  if (fallen <= 0 || fallen < fallDamageMinDistance) return;
+  if (fallen <= 0 || fallen < fallDamageMinDistance || fallDamageMaxDistance <= 0) return;
   const auto maxHp = static_cast<float>(character.MaxHp());
   const float range = fallDamageMaxDistance - fallDamageMinDistance;
   // Without a range between harmless and deadly every such fall is deadly.

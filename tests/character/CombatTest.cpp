@@ -248,7 +248,7 @@ TEST_F(Combat, FallsHurtByTheirHeight) {
     int32_t hp;
   } cases[] = {{5, 20, 4.99f, 1000}, {5, 20, 12.5f, 500}, {5, 20, 12.51f, 499},
                {5, 20, 40, 0},       {5, 20, -40, 1000},  {5, 5, 6, 0},  // equal limits: deadly beyond them
-               {5, 5, 4, 1000}};
+               {5, 5, 4, 1000},      {0, 0, 6, 1000}};                   // no depth kills: no fall hurts
   for (const auto& each : cases) {
     receiver.SetStats({.hp = 1000});
     receiver.SetCurrentHp(1000);
