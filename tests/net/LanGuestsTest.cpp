@@ -341,3 +341,10 @@ TEST_F(LanGuests, WithHeroesOfEarlierVersionsReadWhatTheyCanDo) {
                   .starts_with("This hero was made by an earlier version"));
   EXPECT_TRUE(Enters(maud, StartType::Host, "Maud", [](PlayerCharacterData& hers) { hers.SetId("as of old"); }));
 }
+
+TEST_F(LanGuests, KeepTheirNamesWhenNewOnesMustBeShorter) {
+  Player &host = Start("Rowan"), &maud = Start("Maud");
+  for (Player* player : {&host, &maud}) player->Run([] { GameInstance::Singleton()->maxCharacterNameLength = 3; });
+  EXPECT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  EXPECT_TRUE(Enters(maud, StartType::Client, "Maud"));
+}

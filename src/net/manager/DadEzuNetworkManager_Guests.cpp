@@ -280,13 +280,17 @@ std::string DadEzuNetworkManager::JoinError(ConnectionId connection, const Playe
   const std::string &id = character.Id(), &name = character.CharacterName();
   const bool isKnown = GameInstance::PlayerCharacters().Has(character.DataId()) &&
                        GameInstance::PlayerCharacterEntities().Has(character.EntityId());
-  if (!isKnown && connection != ClientConnectionId()) return UNKNOWN_KIND;
-  const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
-  const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && GenericUtils::IsReadable(name);
-  if (id.empty() || !hasName || joiners.Has(connection)) return INVALID_CHARACTER;
+  const bool isOwn = connection == ClientConnectionId();
+  if (!isKnown && !isOwn) return UNKNOWN_KIND;
+  // The game's limit is for new characters: older ones may have longer names.
+  constexpr int32_t ALWAYS_ACCEPTED = 16;
+  const int32_t longest = std::max(ALWAYS_ACCEPTED, GameInstance::Singleton()->maxCharacterNameLength);
+  const bool isTooLong = !isOwn && engine::Utf16Length(name) > static_cast<size_t>(longest);
+  if (id.empty() || name.empty() || isTooLong || !GenericUtils::IsReadable(name) || joiners.Has(connection))
+    return INVALID_CHARACTER;
   for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
     if (!EntityMovementFunctions::IsInWorld(place)) return INVALID_CHARACTER;
-  return connection == ClientConnectionId() || guests_.Get(connection).characterId == id ? "" : SOMEBODY_ELSES;
+  return isOwn || guests_.Get(connection).characterId == id ? "" : SOMEBODY_ELSES;
 }
 
 // The newcomer's name, with a number while another player here has the same: whispers and commands address players by
