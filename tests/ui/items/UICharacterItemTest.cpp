@@ -225,3 +225,16 @@ TEST(UICharacterItem, ComparesWithWhatIsWornInItsPlace) {
   EXPECT_EQ(compared(view.Piece(view.bow)), "Sword Dagger ");
   EXPECT_EQ(compared(blades->leftHand), "Sword ");
 }
+
+TEST(UICharacterItem, HasItsKindsPicturesBehindAndOverTheIcon) {
+  View view;
+  auto& slot = view.Get<UICharacterItem>("Window");
+  const auto shows = [&](const Ref<engine::Image>& picture) { return picture && picture->gameObject->IsActive(); };
+  engine::Sprite& plate = view.assets.Create<engine::Sprite>("Plate");
+  for (engine::Sprite* each : {&plate, static_cast<engine::Sprite*>(nullptr)}) {
+    view.potion.iconBack = view.potion.iconRank = each;
+    slot.Setup({HeroWindow::Piece(view.potion), InventoryType::NonEquipItems}, nullptr, 0);
+    EXPECT_EQ(shows(slot.imageIconBack), each != nullptr);
+    EXPECT_EQ(shows(slot.imageIconRank), each != nullptr);
+  }
+}
