@@ -61,15 +61,18 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
         " letters and digits, all of one alphabet, with nothing but spaces, \"-\", \"_\" and \"'\" between them.");
     return nullptr;
   }
-  for (const auto& [id, kind] : GameInstance::PlayerCharacters()) {
-    if (kind->Id() != start.characterClass) continue;
-    for (const auto& [entityId, body] : GameInstance::PlayerCharacterEntities()) {
-      if (body->IndexOfCharacterDatabase(id) < 0) continue;
+  for (const auto& [entityId, body] : GameInstance::PlayerCharacterEntities()) {
+    for (const PlayerCharacter* kind : body->characterDatabases) {
+      if (!kind || (!start.characterClass.empty() && kind->Id() != start.characterClass)) continue;
       auto made = std::make_shared<PlayerCharacterData>();
       made->SetId(PlayerCharacterDataExtension::NewCharacterId());
-      PlayerCharacterDataExtension::SetNewPlayerCharacterData(*made, name, id, entityId);
+      PlayerCharacterDataExtension::SetNewPlayerCharacterData(*made, name, kind->DataId(), entityId);
       return made;
     }
+  }
+  if (start.characterClass.empty()) {
+    error = "No PlayerCharacterEntity has a class in its characterDatabases, so there is nobody to play.";
+    return nullptr;
   }
   error = engine::Str("There is no class ", start.characterClass, ", only:");
   for (const auto& [id, kind] : GameInstance::PlayerCharacters()) error += ' ' + kind->Id();

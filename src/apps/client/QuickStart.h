@@ -7,9 +7,9 @@ namespace Kalvora {
 
 struct QuickStart {
   enum class Kind { None, Alone, Host, Join } kind = Kind::None;
-  std::string address;  // of the host; "lan": the first one that is heard on this network
-  std::string name;     // of the character, which is made when there is none; empty: the one played last
-  std::string characterClass = "Warrior";
+  std::string address;         // of the host; "lan": the first one that is heard on this network
+  std::string name;            // of the character, which is made when there is none; empty: the one played last
+  std::string characterClass;  // of a new character; empty: the first one
 
   // Once the first scene is there: goes on when the game has loaded its data. False, with the reason, when it can't, or
   // when that scene would show nothing.

@@ -40,7 +40,7 @@ constexpr std::string_view HELP =
     "  --host         with friends, who find this game on the local network\n"
     "  --join ADDRESS a friend's game; \"lan\" finds one\n"
     "  --as NAME      with this character, made when there is none; else with the one played last\n"
-    "  --class NAME   of a new character: Warrior, Ranger or Mage\n"
+    "  --class NAME   of a new character, like Mage; else the first one\n"
     "\n"
     "Servers of the online game (docs/hosting.md):\n"
     "  --serve        all that one machine needs, as ./serve does\n"
