@@ -30,6 +30,13 @@ namespace Kalvora {
 
 // ---------------------------------------------------------------- one of anything
 
+// Two files with one name, such as a kept copy. What the program makes has no path.
+static void TellOfNamesake(const engine::Asset& stored, const engine::Asset& other) {
+  if (stored.Path().empty() || other.Path().empty() || stored.Path() == other.Path()) return;
+  engine::LogError("GameInstance", engine::Str(other.Path(), " is left out: ", stored.Path(),
+                                               " has the same name. Rename one of the files."));
+}
+
 // Stores before it follows the references, so that data may refer to each other in circles.
 template <class T>
 static bool AddGameData(OrderedMap<int32_t, T*>& table, T* data) {
@@ -39,6 +46,7 @@ static bool AddGameData(OrderedMap<int32_t, T*>& table, T* data) {
     if ((*stored)->Id() != data->Id())
       engine::LogError("GameInstance", engine::Str("The ids \"", (*stored)->Id(), "\" and \"", data->Id(),
                                                    "\" have the same number; the second one is left out. Rename one."));
+    else TellOfNamesake(**stored, *data);
     return true;
   }
   data->Validate();
@@ -110,7 +118,15 @@ void GameInstance::AddCharacters(const std::vector<BaseCharacter*>& list) {
 
 void GameInstance::AddMapInfos(const std::vector<BaseMapInfo*>& list) {
   for (BaseMapInfo* map : list) {
-    if (!map || MapInfos().Has(map->Id()) || !map->IsSceneSet()) continue;
+    if (!map) continue;
+    if (const auto* stored = MapInfos().Find(map->Id())) {
+      TellOfNamesake(**stored, *map);
+      continue;
+    }
+    if (!map->IsSceneSet()) {
+      engine::LogError("GameInstance", engine::Str("The map ", map->Id(), " is left out: it has no scene."));
+      continue;
+    }
     map->Validate();
     MapInfos()[map->Id()] = map;
     map->PrepareRelatesData();

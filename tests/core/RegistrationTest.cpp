@@ -1,6 +1,7 @@
 #include "core/GenericUtils.h"
 #include "engine/base/Log.h"
 #include "gamedata/Attributes.h"
+#include "gamedata/MapInfo.h"
 #include "presentation/models/GameEntityModel.h"
 #include "tests/kit/TestGame.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -46,6 +47,19 @@ TEST(Registration, TwoIdsWithTheSameNumberAreReported) {
   GameInstance::AddCurrencies({&axe, &other});
   EXPECT_EQ(GameInstance::Currencies().Get(axe.DataId()), &axe);
   EXPECT_TRUE(log.Has("\"FxB\" have the same number"));
+}
+
+TEST(Registration, WhatIsLeftOutIsReported) {
+  TestGame game({{"money/Coin", R"({ "class": "Currency" })"},
+                 {"old/Coin", R"({ "class": "Currency" })"},
+                 {"maps/Moon", R"({ "class": "MapInfo" })"}});
+  const engine::LogCapture log;
+  for (int i = 0; i < 2; ++i) GameInstance::AddCurrencies(game.assets.LoadAll<Currency>("money"));
+  EXPECT_FALSE(log.Has("Coin"));
+  GameInstance::AddCurrencies(game.assets.LoadAll<Currency>("old"));
+  EXPECT_TRUE(log.Has("old/Coin is left out: money/Coin has the same name"));
+  GameInstance::AddMapInfos(game.assets.LoadAll<BaseMapInfo>());
+  EXPECT_TRUE(log.Has("The map Moon is left out: it has no scene"));
 }
 
 TEST(Registration, ModelsOfATemplateGetNumbersOnce) {
