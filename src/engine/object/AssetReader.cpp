@@ -149,7 +149,7 @@ class AssetReader::Work : public ValueReader {
       else if (key.starts_with('#')) ReadInner(object, key, value);
       else if (!key.empty() && key[0] >= 'A' && key[0] <= 'Z') ReadComponents(object, key, value);
       else if (const auto* known = FindKey(key)) lent.emplace_back(known, &value);
-      else Problem(value, "an object has no such setting");
+      else Problem(value, "an object has no such setting, and designer data has a \"class\"");
     }
     where_.clear();
     for (const auto& [key, value] : lent)
