@@ -76,9 +76,8 @@ std::unique_ptr<Screen> Screen::Open(App& app, Kind kind) {
   Resolution& size = Display::Current().resolution;
   if (kind == Kind::Window) size = FitOnDisplay(size, 0);
   const OutlivesXErrors open;
-  SDL_Window* window =
-      SDL_CreateWindow("Kalvora", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
-                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  SDL_Window* window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
+                                        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   const SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
   if (!context) {
     LogError("Screen", Str("OpenGL ES 3 is missing: install the driver of the graphics card (", SDL_GetError(), ")"));
@@ -201,6 +200,8 @@ void Screen::MeasureWindow() {
 
 void Screen::FollowWishes() {
   ApplyDisplay();
+  if (const std::string& title = Display::Current().title; title != SDL_GetWindowTitle(window_))
+    SDL_SetWindowTitle(window_, title.c_str());
   const Input& input = Input::Current();
   if (input.cursorLocked != cursorLocked_) {
     // It comes back where it was locked; SDL would leave it where its movement has led since. Asked before it is free,

@@ -20,6 +20,7 @@
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
+#include "engine/view/Display.h"
 #include "engine/view/ViewWorld.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "presentation/control/settings/GraphicSettings.h"
@@ -193,8 +194,10 @@ int Run(const Options& options) {
   if (!device && !options.headless && !options.frames && options.start.kind == Start::None) return 1;
   engine::ViewWorld::Current().isWatched = device != nullptr;
   if (options.isServer) options.server.Prepare(options.data);
-  if (!app.assets.Load<Kalvora::GameInstance>("GameInstance"))  // the log has told what is wrong with it
+  const auto* game = app.assets.Load<Kalvora::GameInstance>("GameInstance");
+  if (!game)  // the log has told what is wrong with it
     return std::fputs("The game's settings can't be read: assets/GameInstance.json.\n", stderr), 1;
+  engine::Display::Current().title = game->gameObject->name;
   if (!app.scenes.LoadNow(options.scene)) return Fail("There is no scene " + options.scene + ".");
   if (std::string error; !options.start.Begin(error)) return Fail(error);
 

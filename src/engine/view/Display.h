@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 namespace engine {
@@ -19,6 +20,7 @@ class Display {
  public:
   static Display& Current();
 
+  std::string title;  // of the window
   ScreenMode mode = ScreenMode::Windowed;
   Resolution resolution{1280, 720};     // of the window, or of the whole screen
   std::vector<Resolution> resolutions;  // what the screen offers, small ones first; empty without a screen
