@@ -662,6 +662,12 @@ TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
     EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere");
     EXPECT_EQ(host.Me()->userLevel, 1);
     EXPECT_EQ(host.manager->Find<Hero>(guest.Me()->ObjectId())->userLevel, 0);
+    host.Me()->SetRespawnPosition({900, 0, 0});
+    host.Me()->SetCurrentHp(0);
+    host.Me()->Killed(host.Me()->GetInfo());
+    GameInstance::ServerCharacterHandlers()->Respawn(0, *host.Me());
+    EXPECT_LT(Distance(host.Me()->transform->Position(), BaseGameNetworkManager::CurrentMapInfo()->StartPosition()), 5)
+        << "the map has no land there any more";
   });
   EXPECT_GT(host.Me()->CurrentHp(), 0);
   EXPECT_EQ(guest.Me()->CurrentHp(), 0);

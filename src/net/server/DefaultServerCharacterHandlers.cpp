@@ -2,7 +2,9 @@
 
 #include "character/BaseGameplayRule.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "engine/object/App.h"
+#include "engine/physics/Physics.h"
 #include "gamedata/MapInfo.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/manager/BaseGameNetworkManager.h"
@@ -28,6 +30,21 @@ void DefaultServerCharacterHandlers::HandleRequestOnlineCharacter(const engine::
                        {found->first, static_cast<int32_t>(Now() - found->second)});
 }
 
+static bool HasGround(const BaseMapInfo& map, const Vector3& place) {
+  const float above = place.y + BaseGameEntity::GROUND_DETECTION_DISTANCE / 2;  // characters rise out of the ground
+  engine::PhysicsHit hit;
+  return above > map.DeadY() &&
+         engine::Physics3D().Raycast(
+             {place.x, above, place.z}, Vector3::Down(), above - map.DeadY(), hit,
+             {{GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()}, engine::QueryTriggers::Ignore});
+}
+
+// Characters keep the place where they respawn. Since then, the map may have been made anew, and smaller: they would
+// fall off it again and again.
+static bool HasLost(const BaseMapInfo& map, const Vector3& place) {
+  return !IsFlatWorld() && !HasGround(map, place) && HasGround(map, map.StartPosition());
+}
+
 void DefaultServerCharacterHandlers::Respawn(int32_t /*option*/, IPlayerCharacterData& character) {
   auto* entity = dynamic_cast<BasePlayerCharacterEntity*>(&character);
   const bool wasDead = entity && entity->IsDead();
@@ -48,6 +65,8 @@ void DefaultServerCharacterHandlers::Respawn(int32_t /*option*/, IPlayerCharacte
   const bool takesFriends = wasDead && manager && manager->IsLanGame() && manager->Players().size() > 1;
   if (leavesMap && (takesFriends || (manager && !manager->CanWarpCharacter(entity, to.mapName))))
     to = {.position = map->StartPosition()};
+  if (map && (to.mapName.empty() || to.mapName == map->Id()) && HasLost(*map, to.position))
+    to.position = map->StartPosition();
   if (manager)
     manager->WarpCharacter(to.portalType, *entity, to.mapName, to.position, to.overrideRotation, to.rotation);
   entity->OnRespawn();
