@@ -110,6 +110,7 @@ static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
     engine::LogError("QuickStart", error);
     return engine::App::Current().Quit(1);
   }
+  PlayerCharacterDataExtension::PutOnKnownMap(*manager.selectedCharacter);
   manager.startType = start.kind == QuickStart::Kind::Alone  ? Type::SinglePlayer
                       : start.kind == QuickStart::Kind::Host ? Type::Host
                                                              : Type::Client;
