@@ -28,6 +28,7 @@ void BaseInputField::Describe(ClassBuilder<BaseInputField>& field) {
 
 void BaseInputField::Awake() {
   const InputLines wanted = lines;
+  if (content == InputContent::Standard && kind != InputKind::Standard) content = InputContent::Custom;  // kind decides
   if (content != InputContent::Custom) SetContent(std::exchange(content, InputContent::Custom));
   if (content == InputContent::Standard || content == InputContent::Autocorrected) lines = wanted;
   if (label) {

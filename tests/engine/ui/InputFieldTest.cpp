@@ -33,6 +33,10 @@ TEST(InputFieldTest, EachKindOfContentTakesWhatFits) {
     EXPECT_EQ(field.GetText(), kept) << static_cast<int>(content);
   }
   EXPECT_EQ(field.label->GetText(), "•••••••") << "a password isn't shown";
+
+  TestWindow other(R"({ "name": "Field", "template": "ui/InputField", "InputField": { "kind": "Password" } })");
+  other.Get<InputField>("Field").SetText("Rowan");
+  EXPECT_EQ(other.Get<InputField>("Field").label->GetText(), "•••••") << "also where a file names its kind alone";
 }
 
 // Tab selects the text of the next field, so that typing replaces it: "50" must not become "500".
