@@ -158,6 +158,7 @@ uniform sampler2D mainTexture;
 uniform sampler2DShadow shadowMap;
 uniform float shadowSoftness;  // in texels; 0: hard edges
 uniform int shadowSamples;
+uniform float hazeLight;  // 0 for what only adds light: haze dims it
 
 // 0 in full shadow, 1 in the sun.
 float Sunshine() {
@@ -177,7 +178,7 @@ vec3 Lit(vec3 own, float share) {
   return own * sqrt(mix(vec3(1), light, share));
 }
 
-vec3 Hazy(vec3 near) { return mix(near, haze.rgb, haze.w); }
+vec3 Hazy(vec3 near) { return mix(near, haze.rgb * hazeLight, haze.w); }
 )";
 
 const std::string_view SURFACE_REFLECTION = R"(

@@ -136,6 +136,7 @@ void Shapes::Prepare(const Program& program, const Material& material, Textures&
   glUniform4fv(program.Uniform("materialColor"), 1, &material.color.r);
   glUniform3fv(program.Uniform("emission"), 1, &material.emission.r);
   program.Set("alphaCutoff", material.alphaCutoff);
+  program.Set("hazeLight", material.blend == MaterialBlend::Additive ? 0.0f : 1.0f);
   program.Set("hasTexture", material.texture != nullptr);
   program.Set("mainTexture", MAIN_UNIT);
   textures.Bind(MAIN_UNIT, material.texture);

@@ -95,7 +95,7 @@ TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
   studio.AddSquare(6, {}, Color::White());
-  studio.AddSquare(1, {0, 2, 0}, {1, 0, 0, 1});
+  MeshRenderer& square = studio.AddSquare(1, {0, 2, 0}, {1, 0, 0, 1});
   auto& sun = CreateObject("Sun").AddComponent<Light>();
   sun.transform->SetRotation(Quaternion::Euler(60, 90, 0));  // the shadow falls to the right
   auto& camera = CreateObject("Camera").AddComponent<Camera>();
@@ -113,6 +113,13 @@ TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
     EXPECT_LT(shade.y, floor.y * 0.8f) << "the roof throws a shadow";
     EXPECT_GT(shade.y, 60) << "which isn't black";
   }
+
+  auto& glow = studio.app.assets.Create<Material>("Glow");
+  glow.blend = MaterialBlend::Additive;
+  square.SetMaterials({&glow});
+  Atmosphere::Current().fogDistance = 4;
+  const Texture& picture = studio.Shoot();
+  EXPECT_NEAR(ColorAt(picture, {0.5f, 0.5f}).x, ColorAt(picture, {0.35f, 0.5f}).x, 6) << "a glow is lost in thick haze";
 }
 
 // Players can tell their driver to smooth the windows of all programs. The green square lies north of the red one.
