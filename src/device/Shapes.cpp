@@ -133,9 +133,13 @@ void Shapes::Prepare(const Program& program, const Material& material, Textures&
   program.Set("shadowSoftness", shadowSoftness);
   program.Set("shadowSamples", shadowSoftness > 0 ? 4 : 1);
   program.Set("sway", material.sway);
-  glUniform4fv(program.Uniform("materialColor"), 1, &material.color.r);
+  // Glass stays glass while it fades. A shader of its own may have its own idea of alpha.
+  const bool fadesByAlpha = material.blend != MaterialBlend::Opaque && material.shader.empty();
+  const float alpha = fadesByAlpha ? visibility : 1;
+  const Color color{material.color.r, material.color.g, material.color.b, material.color.a * alpha};
+  glUniform4fv(program.Uniform("materialColor"), 1, &color.r);
   glUniform3fv(program.Uniform("emission"), 1, &material.emission.r);
-  program.Set("alphaCutoff", material.alphaCutoff);
+  program.Set("alphaCutoff", material.alphaCutoff * alpha);
   program.Set("hazeLight", material.blend == MaterialBlend::Additive ? 0.0f : 1.0f);
   program.Set("hasTexture", material.texture != nullptr);
   program.Set("mainTexture", MAIN_UNIT);
@@ -151,7 +155,7 @@ void Shapes::Prepare(const Program& program, const Material& material, Textures&
   if (material.doubleSided) glDisable(GL_CULL_FACE);
   else glEnable(GL_CULL_FACE);
   glDepthMask(material.blend == MaterialBlend::Opaque);
-  if (visibility < 1) {
+  if (visibility < 1 && !fadesByAlpha) {
     glEnable(GL_BLEND);
     glBlendColor(0, 0, 0, visibility);
     return glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);

@@ -148,8 +148,9 @@ TEST(DeviceTest, OneSeesThroughWhatFadesButNotItsFarSide) {
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
   studio.AddSquare(6, {}, Color::White());
   const auto visibility = std::make_shared<float>(1.0f);
-  studio.AddSquare(1, {0, 4, 0}, {1, 0, 0, 1}).visibility = visibility;
-  studio.AddSquare(1, {0, 2, 0}, {0, 0, 1, 1}).visibility = visibility;
+  MeshRenderer &red = studio.AddSquare(1, {0, 4, 0}, {1, 0, 0, 1}),
+               &blue = studio.AddSquare(1, {0, 2, 0}, {0, 0, 1, 1});
+  red.visibility = blue.visibility = visibility;
   auto& name = CreateObject("Name").AddComponent<SpriteRenderer>();
   auto& white = studio.app.assets.Create<Sprite>("White");
   white.SetPixels(1, 1, {255, 255, 255, 255});
@@ -170,6 +171,23 @@ TEST(DeviceTest, OneSeesThroughWhatFadesButNotItsFarSide) {
     EXPECT_NEAR(seen.z, floor.z * (1 - part), 6) << part << ": nothing blue shines through the red";
     EXPECT_NEAR(green.y, 255 * (1 - part), 6) << part;
   }
+
+  auto& glass = studio.app.assets.Create<Material>("Glass");
+  glass.blend = MaterialBlend::Alpha;
+  glass.color.a = 0.2f;
+  red.SetMaterials({&glass});
+  blue.SetMaterials({&glass});
+  *visibility = 1;
+  const float whole = ColorAt(studio.Shoot(), {0.46f, 0.5f}).y;
+  *visibility = 0.99f;
+  EXPECT_NEAR(ColorAt(studio.Shoot(), {0.46f, 0.5f}).y, whole, 6) << "glass doesn't turn solid when it begins to fade";
+
+  blue.SetMaterials({});
+  *visibility = 1;
+  const float pane = ColorAt(studio.Shoot(), {0.46f, 0.5f}).x;
+  *visibility = 0.99f;
+  EXPECT_NEAR(ColorAt(studio.Shoot(), {0.46f, 0.5f}).x, pane, 6)
+      << "nor does it vanish before a wall of the same house";
 }
 
 TEST(DeviceTest, LampsLightTheNightAndAreLostInTheSun) {

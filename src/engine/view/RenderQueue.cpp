@@ -129,9 +129,10 @@ void RenderQueue::AddBlended(std::vector<DrawCall>& calls) {
     for (const Blended& other : blended_)
       if (one.visibility == other.visibility) one.distance = std::max(one.distance, other.distance);
   }
+  // Of one thing, its glass comes last: the walls behind that are seen through it.
   std::ranges::sort(blended_, {}, [](const Blended& one) {
     return std::tuple(one.visibility != nullptr, one.visibility ? 0 : one.look->material->queue, -one.distance,
-                      one.visibility, one.place);
+                      one.visibility, one.look->material->blend != MaterialBlend::Opaque, one.place);
   });
   for (const Blended& one : blended_) {
     AddCall(*one.look, {&one.place, 1}, calls);
