@@ -24,13 +24,25 @@ static bool IsCredible(const BaseCharacterEntity& attacker, const Vector3& weapo
   return !attacker.IsServer() || !IsWallBetween(weapon, origin);
 }
 
+// In the flat world a shot goes where its attacker looks, however it is aimed; at a target that is looked at, to its
+// middle. Hands are above the feet in the picture, so straight ahead it would pass small ones, and those that stroll.
+static Vector2 WayInPlane(const BaseCharacterEntity& attacker, const Vector3& weapon) {
+  constexpr float LOOKED_AT = 0.87f;  // up to 30 degrees aside
+  const Vector2 facing = attacker.Direction2D();
+  const auto* target = attacker.TryGetTargetEntity<DamageableEntity>();
+  if (!target) return facing;
+  const Vector3 middle = target->transform->Position() + target->MakeLocalBounds().center;
+  const Vector2 way = (middle - weapon).XY().Normalized();
+  return Dot(way, facing) > LOOKED_AT ? way : facing;
+}
+
 DamagePose DamageInfoExtensions::GetDamagePositionAndRotation(const IDamageInfo& damageInfo,
                                                               const BaseCharacterEntity& attacker, bool isLeftHand,
                                                               const AimPosition& aim, const Vector3& stagger) {
   const Vector3 weapon = damageInfo.GetDamageTransform(attacker, isLeftHand).Position();
-  if (IsFlatWorld()) {  // however it is aimed
-    const Vector2 facing = attacker.Direction2D();
-    return {weapon, {facing.x, facing.y, 0}, GetDamageRotation2D(facing)};
+  if (IsFlatWorld()) {
+    const Vector2 way = WayInPlane(attacker, weapon);
+    return {weapon, way, GetDamageRotation2D(way)};
   }
   if (aim.type == AimPositionType::Direction) {
     const bool isCredible = IsCredible(attacker, weapon, aim.position);

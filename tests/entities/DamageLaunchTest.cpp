@@ -342,4 +342,17 @@ TEST(DamageLaunches2D, GoWhereTheAttackerFaces) {
       game.Seconds(0.7);
       EXPECT_THAT(target.blows, testing::SizeIs(facing > 0)) << static_cast<int>(type) << " towards " << facing;
     }
+  // Hands are above the feet in the picture, and what stands beside them may be smaller.
+  GameObject& hand = engine::CreateObject("Hand", hero.gameObject);
+  hand.transform.SetLocalPosition({0, 0.8f, 0});
+  hero.missileDamageTransform = &hand;
+  hero.SetTargetEntity(&target);
+  for (const DamageType type : {DamageType::Missile, DamageType::Raycast}) {
+    target.blows.clear();
+    info.damageType = type;
+    DamageHitObjects touched;
+    info.LaunchDamageEntity({.attacker = &hero, .damageAmounts = &damage}, touched);
+    game.Seconds(0.2);
+    EXPECT_THAT(target.blows, testing::SizeIs(1)) << static_cast<int>(type);
+  }
 }
