@@ -27,9 +27,13 @@ bool IsWallBetween(const Vector3& from, const Vector3& to, std::initializer_list
   const size_t count = radius > 0
                            ? space.CastAll(engine::Shape::Sphere(start, radius), way, way.Magnitude(), hits, solid)
                            : space.RaycastAll(start, way, way.Magnitude(), hits, solid);
-  return std::any_of(hits, hits + count, [&](const engine::PhysicsHit& hit) {
+  const bool isMet = std::any_of(hits, hits + count, [&](const engine::PhysicsHit& hit) {
     return std::ranges::none_of(but, [&](const GameObject* each) { return hit.Object()->IsChildOf(*each); });
   });
+  // What touches a wall where it begins doesn't meet it. In the flat world hands are nearer to walls than bodies come,
+  // so slimmer things are tried as well.
+  constexpr float SLIM = 0.05f, SLIMMER = 0.7f;  // metres; a share
+  return isMet || (isFlat && radius > 0 && IsWallBetween(from, to, but, radius > SLIM ? radius * SLIMMER : 0));
 }
 
 bool IsFloorBetween(const Vector3& one, const Vector3& other) {

@@ -1,5 +1,6 @@
 #include "core/GameplayUtils.h"
 
+#include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "tests/kit/TestGame.h"
 
@@ -69,4 +70,22 @@ TEST(GameplayUtils, Distances) {
   object.transform.SetPosition({10, 0, 0});
   object.AddComponent<engine::BoxCollider>().SetCenter({0, 1, 0});
   EXPECT_EQ(GameplayUtils::MakeLocalBoundsByCollider(object), (engine::Bounds{{0, 1, 0}, {1, 1, 1}}));
+}
+
+// Seen from above, a hand is higher than the feet, and may touch a wall that the body keeps away from.
+TEST(GameplayUtils, WhatFliesByAWallStaysClearOfIt) {
+  TestGame game;
+  game.instance.dimensionType = DimensionType::Dimension2D;
+  engine::CreateObject("Wall").AddComponent<engine::BoxCollider2D>().SetSize({2, 1});
+  const struct {
+    Vector3 from, to;
+    bool isBarred;
+  } cases[] = {{{0, -1, 0}, {0, 2, 0}, true},
+               {{0, -0.6f, 0}, {0, 2, 0}, true},
+               {{1.01f, -0.61f, 0}, {2, 0.8f, 0}, true},
+               {{1.18f, 0, 0}, {1.18f, 2, 0}, false},
+               {{0, -0.6f, 0}, {0, -2, 0}, false},
+               {{1.3f, -2, 0}, {1.3f, 2, 0}, false}};
+  for (const auto& [from, to, isBarred] : cases)
+    EXPECT_EQ(IsWallBetween(from, to, {}, 0.25f), isBarred) << from.x << " " << from.y;
 }
