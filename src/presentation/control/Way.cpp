@@ -47,9 +47,13 @@ void Way::Lead(BaseCharacterEntity& walker, const BaseGameEntity& goal, const Sp
   const float reach = span.metres - walker.StoppingDistance();
   const float height = span.from.y - span.to.y;
   const float overGround = reach > std::abs(height) ? std::sqrt(reach * reach - height * height) : 0;
-  // In the flat world the height of a hand counts as distance.
-  const Vector3 stop = IsFlatWorld() ? span.to - (span.to - span.from).Normalized() * reach - (span.from - here)
-                                     : FindStop(here, goal.transform->Position(), overGround, mayDrop);
+  // In the flat world the height of a hand counts as distance. Behind a wall, the goal itself is gone to: what is near
+  // enough to it may lie on this side.
+  const auto stopInPlane = [&] {
+    const bool isHidden = IsWallBetween(span.from, span.to, {goal.gameObject, goal.Carrier().gameObject});
+    return span.to - (span.to - span.from).Normalized() * (isHidden ? 0 : reach) - (span.from - here);
+  };
+  const Vector3 stop = IsFlatWorld() ? stopInPlane() : FindStop(here, goal.transform->Position(), overGround, mayDrop);
   if (Distance(stop, here) <= MIN_STEP || (sentTo_ && Distance(stop, *sentTo_) <= MIN_STEP)) return;
   sentTo_ = stop;
   walker.PointClickMovement(stop);

@@ -1,6 +1,7 @@
 // What only the flat world has, tried as a player meets it: with clicks, keys and the texts on the screen.
 #include "character/CharacterItem.h"
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "combat/MonsterActivityComponent.h"
 #include "engine/view/Camera.h"
 #include "engine/view/SpriteRenderer.h"
 #include "inventory/ItemStacks.h"
@@ -131,6 +132,21 @@ TEST_F(FlatGlade, AHedgeIsMadePlantedAndWalkedAround) {
   const Vector3 behind = place + Vector3{0, -1.5f, 0};
   ClickOn(behind);
   EXPECT_TRUE(maud.Until([&] { return Distance(Here(), behind) < 0.5f; })) << Here().x << " " << Here().y;
+
+  // A foe behind it: on the straight line, she would be near enough in the middle of the hedge.
+  const Vector3 foe = hedge.Position() + Vector3{0, -1.3f, 0};
+  Stand(place + Vector3{0, 2, 0});
+  BaseMonsterCharacterEntity& slime = *maud.game.Run([&] {
+    const auto all = maud.game.scenes.FindAll<BaseMonsterCharacterEntity>();
+    return *std::ranges::find_if(all, [](const auto* each) { return each->Title() == "Meadow Slime"; });
+  });
+  maud.game.Run([&] {
+    slime.Teleport(foe, {});
+    slime.gameObject->GetComponent<MonsterActivityComponent>()->SetEnabled(false);
+  });
+  maud.Wait(0.1);
+  ClickOn(foe + Vector3{0, 0.3f, 0});
+  EXPECT_TRUE(maud.Until([&] { return slime.CurrentHp() < slime.MaxHp(); })) << Here().x << " " << Here().y;
 }
 
 TEST_F(FlatGlade, NobodyPlantsAHedgeOnABush) {
