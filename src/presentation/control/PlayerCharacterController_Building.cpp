@@ -1,4 +1,5 @@
 #include "core/GameplayUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/view/Camera.h"
@@ -70,8 +71,10 @@ void PlayerCharacterController::MovePlacedBuilding() {
   const auto isSteered = [](const char* axis) { return InputManager::GetAxis(axis, false) != 0; };
   const Pointing pointing = InputManager::IsMobileInput() ? Pointing{} : FindPointing();
   if (GoToPlacedBuilding(pointing.isPressed && !pointing.isOnWindow)) return;
+  // A tap on a hotkey aims at the feet.
+  const bool isInTheWay = ConstructingBuildingEntity()->PlacementError() == UITextKeys::UI_ERROR_YOU_ARE_IN_THE_WAY;
   const bool isMoved = InputManager::IsMobileInput()
-                           ? isSteered("Horizontal") || isSteered("Vertical") ||
+                           ? isSteered("Horizontal") || isSteered("Vertical") || isInTheWay ||
                                  !ConstructingBuildingEntity()->CanBuild(true) || Placer().LiesInAnother()
                            : pointing.isPressed && !pointing.isOnWindow;
   if (isMoved) {

@@ -1,5 +1,6 @@
 // What only the flat world has, tried as a player meets it: with clicks, keys and the texts on the screen.
 #include "character/CharacterItem.h"
+#include "character/CharacterRecords.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "combat/MonsterActivityComponent.h"
 #include "engine/view/Camera.h"
@@ -147,6 +148,22 @@ TEST_F(FlatGlade, AHedgeIsMadePlantedAndWalkedAround) {
   maud.Wait(0.1);
   ClickOn(foe + Vector3{0, 0.3f, 0});
   EXPECT_TRUE(maud.Until([&] { return slime.CurrentHp() < slime.MaxHp(); })) << Here().x << " " << Here().y;
+}
+
+TEST_F(FlatGlade, ATapOnAHotkeyIsEnoughToPlantAHedge) {
+  Stand({-3, -8, 0});
+  maud.game.Run([&] {
+    CharacterDataExtension::IncreaseItems(maud.Hero(),
+                                          CharacterItem::Create(BaseGameData::MakeDataId("HedgeItem"), 1, 1));
+    maud.Hero().CallServerAssignHotkey("2", HotkeyType::Item, "HedgeItem");
+    engine::Input::Current().platform = engine::Platform::Mobile;
+  });
+  maud.Wait(0.2);
+  const Vector2 slot = maud.game.hand.MiddleOf("Slot2");
+  for (const auto phase : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) maud.game.hand.Finger(1, phase, slot);
+  maud.Wait(0.2);
+  maud.Click("Build here");
+  EXPECT_TRUE(maud.Until([&] { return maud.Count("HedgeItem") == 0; })) << maud.Screen();
 }
 
 TEST_F(FlatGlade, NobodyPlantsAHedgeOnABush) {
