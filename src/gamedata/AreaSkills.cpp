@@ -5,6 +5,7 @@
 #include "combat/AreaBuffEntity.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
+#include "engine/nav/NavMesh.h"
 #include "engine/physics/Physics.h"
 #include "entities/AreaDamageEntity.h"
 #include "entities/BaseCharacterEntity.h"
@@ -85,8 +86,17 @@ static bool IsInWall(const Vector3& feet) {
   const int32_t walls = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
   return space.LinecastAll(body, body, hits, {{walls}, engine::QueryTriggers::Ignore}) > 0;
 }
-// The edge of a map may be solid for characters alone, so that the pointer and the camera look past it.
-static bool IsBeyondEdge(const Vector3& from, const Vector3& to) {
+// The edge of a map may be solid for characters alone, so that the pointer and the camera look past it. A flat map ends
+// where its ways do, which keep clear of walls with all of the body.
+static bool IsBeyondEdge(const BaseCharacterEntity& user, const Vector3& from, const Vector3& to) {
+  if (IsFlatWorld()) {
+    constexpr float ANYWHERE = 5, THERE = 0.2f;  // metres
+    const auto hasWays = [body = user.MakeLocalBounds().center](const Vector3& feet, float distance) {
+      Vector3 found;
+      return engine::NavMesh::Current().FindNearest({feet.x + body.x, 0, feet.y + body.y}, distance, found);
+    };
+    return hasWays(from, ANYWHERE) && !hasWays(to, THERE);
+  }
   engine::PhysicsHit edge[1];
   return engine::Physics3D().LinecastAll(from + Vector3::Up(), to + Vector3::Up(), edge,
                                          {{1 << engine::Layers::IGNORE_RAYCAST}, engine::QueryTriggers::Ignore}) > 0;
@@ -100,7 +110,7 @@ static void Warp(BaseCharacterEntity& user, const Vector3& position) {
     Vector3 ground;
     const bool isFound = user.FindGroundedPosition(wanted, BaseGameEntity::GROUND_DETECTION_DISTANCE, ground);
     const Vector3& place = isFound ? ground : wanted;
-    if (!IsInWall(place) && !IsBeyondEdge(here, place)) return user.Teleport(place, user.transform->Rotation());
+    if (!IsInWall(place) && !IsBeyondEdge(user, here, place)) return user.Teleport(place, user.transform->Rotation());
   }
 }
 static Quaternion AreaRotation(BaseCharacterEntity& user) {

@@ -4,6 +4,8 @@
 
 #include "combat/AreaBuffEntity.h"
 #include "engine/input/Input.h"
+#include "engine/nav/NavMeshSurface.h"
+#include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/ui/Interface.h"
 #include "entities/AreaDamageEntity.h"
@@ -85,6 +87,20 @@ TEST(AreaSkills, LeadNobodyOverTheEdgeOfAMap) {
   jump.ApplySkillImplement({.user = hero, .level = 1, .weapon = {}, .damageAmounts = {}, .aimPosition = aim});
   EXPECT_GT(hero.transform->Position().x, 4);
   EXPECT_LT(hero.transform->Position().x, 5.5f);
+
+  engine::Destroy(edge);
+  game.instance.dimensionType = DimensionType::Dimension2D;
+  engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>();
+  for (const float x : {-6.0f, 6.0f}) {
+    GameObject& fence = engine::CreateObject("Fence");
+    fence.transform.SetPosition({x, 0, 0});
+    fence.AddComponent<engine::BoxCollider2D>().SetSize({1, 20});
+  }
+  hero.gameObject->AddComponent<engine::CircleCollider2D>();
+  hero.transform->SetPosition({});
+  jump.ApplySkillImplement({.user = hero, .level = 1, .weapon = {}, .damageAmounts = {}, .aimPosition = aim});
+  EXPECT_GT(hero.transform->Position().x, 4);
+  EXPECT_LT(hero.transform->Position().x, 5.1f) << "with all of the body";
 }
 
 namespace {
