@@ -88,8 +88,11 @@ Task<> NavMeshObstacle::ComeToRest() {
 }
 
 NavBlock NavMeshObstacle::Box() const {
+  const Vector3 at = transform->TransformPoint(center), scale = transform->LossyScale();
+  const Vector3 scaled{std::abs(size.x * scale.x), std::abs(size.y * scale.y), std::abs(size.z * scale.z)};
+  const Bounds given = Shape::Box(at, scaled * 0.5f, transform->Rotation()).bounds;
   if (const auto* flat = gameObject->GetComponent<Collider2D>()) {
-    const Bounds around = flat->WorldBounds();  // (x, y) there is (x, 0, y) on the mesh
+    const Bounds around = size == Vector3{} ? flat->WorldBounds() : given;  // (x, y) there is (x, 0, y) on the mesh
     return {{around.center.x, 0, around.center.y}, {around.size.x, 2, around.size.y}, 0};
   }
   const float yaw = transform->EulerAngles().y;
@@ -97,11 +100,7 @@ NavBlock NavMeshObstacle::Box() const {
   // One that lies, or stands on its head, takes up all that is around it.
   const bool isUpright = transform->Up().y > 0.99f;
   const auto whole = [](const Bounds& around) { return NavBlock{around.center, around.size, 0}; };
-  if (size != Vector3{}) {
-    const Vector3 at = transform->TransformPoint(center), scale = transform->LossyScale();
-    const Vector3 scaled{std::abs(size.x * scale.x), std::abs(size.y * scale.y), std::abs(size.z * scale.z)};
-    return isUpright ? NavBlock{at, scaled, yaw} : whole(Shape::Box(at, scaled * 0.5f, transform->Rotation()).bounds);
-  }
+  if (size != Vector3{}) return isUpright ? NavBlock{at, scaled, yaw} : whole(given);
   if (const auto* collider = gameObject->GetComponent<Collider3D>()) {
     if (!isUpright) return whole(collider->WorldBounds());
     const Bounds bounds = collider->UnrotatedBounds();

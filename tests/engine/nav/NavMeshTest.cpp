@@ -3,6 +3,7 @@
 #include "engine/nav/NavMeshAgent.h"
 #include "engine/nav/NavMeshObstacle.h"
 #include "engine/nav/NavMeshSurface.h"
+#include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "tests/kit/TestApp.h"
 
@@ -116,6 +117,24 @@ TEST(NavMesh, IsBlockedWhereAnObstacleIsHoweverItLies) {
       yard.Frames(30);
       EXPECT_EQ(yard.Length({-14, 0, -17}, {-14, 0, -11}) > 7, isInTheWay) << height << " " << tilt << " " << isSaid;
     }
+  }
+
+  // The posts of a flat doorway: each has its own obstacle, and they share an object.
+  Destroy(wall);
+  GameObject& doorway = CreateObject("Doorway");
+  doorway.transform.SetPosition({-20, -20, 0});
+  Vector3 found;
+  for (const float x : {-2.0f, 2.0f}) {
+    auto& post = doorway.AddComponent<BoxCollider2D>();
+    post.SetCenter({x, 0});
+    auto& around = doorway.AddComponent<NavMeshObstacle>();
+    around.center = {x, 0, 0};
+    around.size = {1, 1, 0};
+  }
+  yard.MakeTiles();
+  for (const float x : {-2.0f, 0.0f, 2.0f}) {
+    ASSERT_TRUE(yard.mesh.FindNearest({-20 + x, 0, -20}, 5, found));
+    EXPECT_EQ(Distance(found.Horizontal(), {-20 + x, 0, -20}) < 0.1f, x == 0) << x;
   }
 }
 
