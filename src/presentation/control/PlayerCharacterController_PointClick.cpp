@@ -208,7 +208,7 @@ PlayerCharacterController::Meant PlayerCharacterController::FindMeant(Vector2 po
       meant.entity = offer >= Offer::UseInFront ? entity : nullptr;
       meant.place = offer == Offer::Gate ? GateOf(hit)->transform->Position() : hit.point;
     }
-    const bool isSeenPast = offer == Offer::Refusal || offer == Offer::UseInFront;
+    const bool isSeenPast = offer == Offer::Refusal || offer == Offer::UseInFront || IsFlatWorld();
     if (!hit.collider->IsTrigger() && !isSeenPast) return meant;
   }
   if (named && best < Offer::Use) meant.entity = named;

@@ -10,7 +10,9 @@
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "tests/kit/GamePlayer.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/Loot.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/VehicleEntity.h"
 
@@ -96,6 +98,24 @@ TEST_F(FlatGlade, MonstersHavePocketsThatShowWhatIsInThem) {
   EXPECT_TRUE(maud.Sees("The Round One’s pockets")) << maud.Screen();
   maud.Click("Take all");
   EXPECT_TRUE(maud.Until([&] { return maud.Count("SlimeJelly") >= 5; }));
+}
+
+// Seen from above, nothing lies behind another thing.
+TEST_F(FlatGlade, WhatLiesOnTheFallenCanBeClickedOn) {
+  Stand({-3, -8, 0});
+  for (const float x : {-1.5f, 0.0f, 1.5f}) {
+    const Vector3 place = Here() + Vector3{x, -1, 0};
+    const engine::Ref<ItemDropEntity> apple = maud.game.Run([&] {
+      BaseMonsterCharacterEntity& slime = *Nearest<BaseMonsterCharacterEntity>();
+      slime.Teleport(place, {});
+      slime.SetCurrentHp(0);
+      return ItemDropEntity::DropItem(GameInstance::Singleton()->itemDropEntityPrefab, LootPlace{place, {}},
+                                      CharacterItem::Create(BaseGameData::MakeDataId("Apple")), {}, 60);
+    });
+    maud.Wait(0.2);
+    ClickOn(place + Vector3{0, 0.1f, 0});
+    EXPECT_TRUE(maud.Until([&] { return !apple; }, 2)) << x;
+  }
 }
 
 TEST_F(FlatGlade, AHedgeIsMadePlantedAndWalkedAround) {
