@@ -66,6 +66,7 @@ static bool IsFree(const Vector3& from, const Vector3& to, const BaseGameEntity&
   for (size_t i = 0; i < count; ++i) {
     const auto* entity = hits[i].Object() ? hits[i].Object()->GetComponentInParent<BaseGameEntity>() : nullptr;
     if (entity == &target) return true;
+    if (hits[i].collider->IsTrigger()) continue;  // an open door
     const auto* building = engine::Cast<BuildingEntity>(entity);
     if (building && !(wanted && (hangsIn(*wanted, *building) || hangsIn(*building, *wanted)))) return false;
   }

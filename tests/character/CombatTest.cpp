@@ -1,5 +1,6 @@
 // Hits under the stock gameplay rule: chance, damage, wear, leech and status effects.
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/DamageInfo.h"
 #include "gamedata/EquipmentItems.h"
@@ -273,6 +274,18 @@ TEST_F(Combat, BuildingsStandInTheWay) {
   wall.transform.SetPosition({0, 0, 15});
   EXPECT_TRUE(rule.CanInteractEntity(attacker, receiver.ObjectId()));
   EXPECT_FALSE(rule.CanInteractEntity(attacker, 99));
+
+  game.instance.dimensionType = DimensionType::Dimension2D;
+  receiver.transform->SetPosition({0, 10, 0});
+  engine::GameObject& door = engine::CreateObject("Door");
+  door.layer = game.instance.buildingLayer;
+  door.transform.SetPosition({0, 5, 0});
+  auto& leaf = door.AddComponent<engine::BoxCollider2D>();
+  door.AddComponent<BuildingEntity>();
+  for (const bool isOpen : {false, true}) {
+    leaf.SetTrigger(isOpen);
+    EXPECT_EQ(rule.CanInteractEntity(attacker, receiver.ObjectId()), isOpen);
+  }
   attacker.SetCurrentHp(0);
   EXPECT_FALSE(rule.CanInteractEntity(attacker, receiver.ObjectId()));
 }
