@@ -1,5 +1,5 @@
-// Spawns a map's objects when its scene is loaded: portals, NPCs, monsters, harvestables and items, one object or one
-// area a frame. Players join when all of it is there.
+// Spawns a map's objects when its scene is loaded: portals, NPCs, monsters, harvestables and items, a little in each
+// frame. Players join when all of it is there.
 #include "combat/MonsterSpawnArea.h"
 #include "core/GameInstance.h"
 #include "core/PoolDescriptor.h"
@@ -188,8 +188,10 @@ Task<> BaseGameNetworkManager::SpawnEntities() {
   // Each stage has its share of the progress. What it walks over is a list of its own: the world changes meanwhile.
   const auto stage = [&](auto entries, float from, float share, std::string_view what, auto spawn) -> Task<> {
     engine::LogDebug(TAG, engine::Str("Spawning ", what));
+    const size_t atOnce = 1 + entries.size() / 100;  // of hundreds several in a frame, since players wait for all
     for (size_t i = 0; i < entries.size(); ++i) {
       Try(what, [&] { spawn(entries[i]); });
+      if ((i + 1) % atOnce != 0) continue;
       co_await NextFrame();
       progress(from + static_cast<float>(i) / static_cast<float>(entries.size()) * share);
     }
