@@ -56,9 +56,19 @@ void TakeMaterials(IPlayerCharacterData& character, const ItemMap& materials, co
   CharacterDataExtension::FillEmptySlots(character);
 }
 
+// A window asks this for each of its recipes, so only stacks that may change are copied: any, when gems come out.
 CharacterItemList LeftWithout(const IPlayerCharacterData& character, const ItemMap& materials, int16_t slotLimit) {
+  std::vector<CharacterItemPtr> carried = character.NonEquipItems().Items();
+  const auto isTaken = [&](const CharacterItemPtr& item) {
+    return std::ranges::any_of(materials, [&](const auto& each) { return IsMaterial(item, *each.first, {}); });
+  };
+  const bool hasGems = std::ranges::any_of(carried, [&](const CharacterItemPtr& item) {
+    return isTaken(item) && std::ranges::any_of(item->sockets, [](int32_t gem) { return gem != 0; });
+  });
+  for (CharacterItemPtr& item : carried)
+    if (isTaken(item) || (hasGems && item)) item = item->Clone();
   CharacterItemList items;
-  items.Assign(CharacterDataExtension::Clone(character.NonEquipItems()));
+  items.Assign(std::move(carried));
   Take(items, materials, {});
   CharacterDataExtension::FillEmptySlots(items, GameInstance::Singleton()->IsLimitInventorySlot(), slotLimit);
   return items;

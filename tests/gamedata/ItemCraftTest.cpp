@@ -58,6 +58,13 @@ TEST_F(Crafting, SaysWhyItCant) {
   EXPECT_EQ(Ask(), UITextKeys::UI_ERROR_INVALID_ITEM_DATA);
 }
 
+// Windows ask for each recipe, several times. This one names a copy of the ore's file that the game has left out.
+TEST_F(Crafting, TakesNothingWhenAsked) {
+  recipe.craftRequirements = {{&game.Make<JunkItem>("Ore"), 2}};
+  EXPECT_EQ(Ask(), UITextKeys::NONE);
+  EXPECT_EQ(Count(ore), 3);
+}
+
 TEST_F(Crafting, UsesUpWhatWasTooHeavy) {
   ore.weight = 1;  // the hero can carry nothing
   CharacterDataCacheManager::MarkToMakeCaches(hero);

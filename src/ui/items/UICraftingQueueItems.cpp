@@ -44,7 +44,7 @@ void UICraftingQueueItems::OnEnable() {
   if (uiFormulas) {
     uiFormulas->craftingQueueManager = this;
     uiFormulas->Show();
-    uiFormulas->UpdateData();
+    if (uiFormulas->IsActiveAndEnabled()) uiFormulas->UpdateData();  // else it does so itself, as soon as it is
   }
   UpdateData();
 }
