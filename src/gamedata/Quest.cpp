@@ -50,12 +50,12 @@ bool Quest::HaveToTalkToNpc(const IPlayerCharacterData& character, const NpcEnti
   taskIndex = -1;
   dialog = nullptr;
   completeAfterTalked = false;
-  const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(character, DataId());
-  if (index < 0 || character.Quests()[index]->isComplete) return false;
   const auto task = std::ranges::find_if(tasks, [&](const QuestTask& each) {
     return each.taskType == QuestTaskType::TalkToNpc && each.npcEntity && each.npcEntity->EntityId() == npc.EntityId();
   });
   if (task == tasks.end()) return false;
+  const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(character, DataId());
+  if (index < 0 || character.Quests()[index]->isComplete) return false;
   taskIndex = static_cast<int32_t>(task - tasks.begin());
   dialog = task->talkToNpcDialog;
   completeAfterTalked = task->completeAfterTalked;
