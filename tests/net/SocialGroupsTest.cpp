@@ -223,6 +223,19 @@ TEST(Guilds, LearnFromWhatTheirMembersGive) {
   EXPECT_EQ(town.At(0, [] { return GameInstance::JoinedGuild()->level; }), 3);
 }
 
+// Their window asks every half second about each member.
+TEST(Guilds, MayHaveMoreThanAThousandMembers) {
+  Town town({{"Ada", 0}});
+  for (int i = 0; i < 40; ++i) {
+    town.At(0, [] {
+      for (int member = 0; member < 1500; ++member)
+        GameInstance::ClientOnlineCharacterHandlers()->RequestOnlineCharacter(engine::Str("member", member));
+    });
+    town.Seconds(0.5);
+  }
+  EXPECT_TRUE(town.At(0, [&] { return town.clients[0]->manager.IsClientConnected(); }));
+}
+
 // Members' programs are told once a second, with everything that has changed.
 TEST(Parties, KnowHowTheirMembersAre) {
   Town town({{"Ada", 0}, {"Ben", 5}, {"Cid", 9}});

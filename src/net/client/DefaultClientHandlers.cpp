@@ -1,5 +1,7 @@
 #include "net/client/DefaultClientHandlers.h"
 
+#include <algorithm>
+
 #include "engine/object/App.h"
 #include "net/messages/GameMessages.h"
 
@@ -23,7 +25,10 @@ void DefaultClientOnlineCharacterHandlers::RequestOnlineCharacter(const std::str
   if (characterId.empty()) return;
   const double now = engine::App::Current().time.unscaledTime;
   std::optional<double>& askedAt = known_[characterId].askedAt;
-  if (askedAt && now - *askedAt <= REQUEST_DURATION) return;
+  // The window of a guild asks about all of its members. More requests than this would cost the player the connection.
+  constexpr double MAX_A_SECOND = 100;
+  if (askedAt && now - *askedAt <= std::max(REQUEST_DURATION, static_cast<double>(known_.size()) / MAX_A_SECOND))
+    return;
   askedAt = now;
   gameObject->GetComponent<engine::NetworkManager>()->client.Send(
       engine::SERVER_CONNECTION, GameNetworkingConsts::REQUEST_ONLINE_CHARACTER, {.characterId = characterId});
