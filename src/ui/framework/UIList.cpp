@@ -45,9 +45,7 @@ void UIList::Prepare() {
 
 GameObject* UIList::ShowEntry(int index, uint64_t key) {
   const auto at = static_cast<size_t>(index);
-  // A limit of entries: each takes a hundred kilobytes, and a hostile host can send a million quests.
-  constexpr size_t MAX_ENTRIES = 3000;
-  if (at >= MAX_ENTRIES) return nullptr;
+  if (at >= maxEntries) return nullptr;
   const auto dragged =
       std::ranges::find_if(dragged_, [&](const Entry& entry) { return entry.ui && key != 0 && entry.key == key; });
   if (dragged != dragged_.end()) {

@@ -36,6 +36,9 @@ class UIList : public Described<UIList, Component> {
   Ref<GameObject> uiPrefab;     // best kept outside the container
   Ref<GameObject> uiContainer;  // what lies in it at first are the designer's samples: they go
   bool doNotRemoveContainerChildren = false;
+  // A hostile host can send a million buffs, and each entry takes some thirty kilobytes. What the player's own files
+  // or another limit vouch for may be more.
+  size_t maxEntries = 3000;
   // Hears of every entry first.
   std::function<void(int index, const std::any& record, GameObject& entry)> onGenerateEntry;
 

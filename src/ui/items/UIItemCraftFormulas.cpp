@@ -84,6 +84,7 @@ void UIItemCraftFormulas::UpdateData() {
   loadedList_.clear();
   for (const auto& [dataId, formula] : GameInstance::ItemCraftFormulas())
     if (formula && formula->sourceIds.contains(sourceId)) loadedList_.push_back(formula);
+  CacheList().maxEntries = loadedList_.size();
   ShowFromTheTop();
 }
 

@@ -79,6 +79,7 @@ void UIStorageItems::GenerateList() {
     totalWeight_ += item->GetItem()->weight * static_cast<float>(item->amount);
     ++usedSlots_;
   }
+  CacheList().maxEntries = ClientStorageActions::MAX_ITEMS;
   UICharacterItems::GenerateList();
 }
 

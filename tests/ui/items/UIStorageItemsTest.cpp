@@ -47,6 +47,9 @@ TEST(UIStorageItems, SaysWhatIsInItAndHowFullItIs) {
   storage.Hear({storage.Piece(storage.letter)});  // the letter moves up
   EXPECT_TRUE(storage.window.uiDialog->IsVisible());
   EXPECT_EQ(storage.window.uiDialog->IndexOfData(), 0);
+  const size_t many = 3100;  // more than other lists show
+  storage.Hear(std::vector(many, storage.Piece(storage.letter)));
+  EXPECT_EQ(storage.Entries().size(), many);
   storage.Hear({});
   EXPECT_FALSE(storage.window.uiDialog->IsVisible());
   EXPECT_TRUE(storage.window.listEmptyObject->IsActive());
