@@ -137,6 +137,20 @@ TEST_F(LanGuests, AGuestIsNoBurden) {
   EXPECT_TRUE(Until([&] { return !stored(); }, 2)) << "what she has stored stays for ever";
 }
 
+TEST_F(LanGuests, MayHaveThousandsOfThingsInTheirBank) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  EXPECT_TRUE(Enters(guest, StartType::Client, "Maud", [&](PlayerCharacterData& maud) {
+    const auto& sword = *guest.app.assets.Load<BaseItem>("data/items/IronSword");
+    CharacterItemList stored;
+    for (int i = 0; i < 9000; ++i) {
+      stored.Add(CharacterItem::Create(sword));
+      stored[i]->sockets.assign(3, BaseGameData::MakeDataId("Ruby"));
+    }
+    GameInstance::Singleton()->saveSystem->SavePlayerStorage(maud, stored);
+  }));
+}
+
 TEST_F(LanGuests, AreNoMoreThanTheHostWants) {
   const engine::LogCapture log;
   Player& host = Start("Rowan");

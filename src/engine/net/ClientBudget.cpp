@@ -78,7 +78,8 @@ std::vector<uint8_t> ClientBudget::TakeWaiting() {
 
 bool ClientBudget::IsTooMuch() const {
   if (isServers) return false;  // its guests can leave
-  return waitingBytes_ > MAX_WAITING_BYTES || (!isAdmitted && waiting_.size() > MAX_UNAUTHENTICATED_PACKETS) ||
+  return waitingBytes_ > (isAdmitted ? MAX_WAITING_BYTES : MAX_UNAUTHENTICATED_BYTES) ||
+         (!isAdmitted && waiting_.size() > MAX_UNAUTHENTICATED_PACKETS) ||
          (IsBehind() && App::Current().time.realTime - behindSince_ > SECONDS_TO_CATCH_UP);
 }
 

@@ -34,7 +34,9 @@ class ClientBudget {
   bool IsTooMuch() const;
 
  private:
-  static constexpr size_t MAX_WAITING_BYTES = 256 << 10, MAX_UNAUTHENTICATED_PACKETS = 60;
+  // A character that joins with ten thousand things in its bank takes 600 KB.
+  static constexpr size_t MAX_WAITING_BYTES = 768 << 10, MAX_UNAUTHENTICATED_BYTES = 256 << 10,
+                          MAX_UNAUTHENTICATED_PACKETS = 60;
   // A player who moves, fights and trades at once sends some 60 frames and 3 kB a second; after ten seconds without a
   // connection all of that arrives at once.
   ThroughputLimiter frames_{200, 1000}, bytes_{32 << 10, 128 << 10};
