@@ -50,7 +50,7 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
  private:
   void GoOn(float seconds);
   Vector3 VelocityOverGround(Step step, bool isAirborne);
-  // In the air. A server that decides where it is has it follow its owner's keys there.
+  // In the air. A server that decides where a player's character is goes by its owner's keys instead.
   bool KeepsItsVelocity() const { return doNotChangeVelocityWhileAirborne && (!IsLedByOwner() || HasNavPaths()); }
   void Pause(float seconds, bool isGrounded, bool isAirborne);
   Vector3 PlatformMotion(float seconds);

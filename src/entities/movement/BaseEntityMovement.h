@@ -58,8 +58,8 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
 
   // From where it stands, on the plane that it moves on: height counts only for swimmers.
   Vector3 WayTo(const Vector3& position) const;
-  // Whether it is there when so much of its way is left. Nothing comes to a point exactly. To where another program has
-  // it, it goes all the way, however far before its own goals it stops.
+  // Whether it has arrived with this distance left. No movement ends exactly on a point, so a stopping distance of 0
+  // counts as a little more. Where another program has it (isSeenThere), it comes nearer than to its own goals.
   bool HasArrived(float distance, bool isSeenThere) const {
     return distance < NearEnough(StoppingDistance(), isSeenThere);
   }

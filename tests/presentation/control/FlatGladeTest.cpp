@@ -154,7 +154,7 @@ TEST_F(FlatGlade, AHedgeIsMadePlantedAndWalkedAround) {
   ClickOn(behind);
   EXPECT_TRUE(maud.Until([&] { return Distance(Here(), behind) < 0.5f; })) << Here().x << " " << Here().y;
 
-  // A foe behind it: on the straight line, she would be near enough in the middle of the hedge.
+  // A foe behind it: on the straight line, the hero would be near enough in the middle of the hedge.
   const Vector3 foe = hedge.Position() + Vector3{0, -1.3f, 0};
   Stand(place + Vector3{0, 2, 0});
   BaseMonsterCharacterEntity& slime = *maud.game.Run([&] {
