@@ -8,6 +8,12 @@ namespace engine {
 
 static Scenes& AppScenes() { return App::Current().scenes; }
 
+// Whether a session can begin where this program is. Two maps may have the same scene: the second one loads it anew, or
+// everything of the first would still stand there.
+static bool IsThere(const WorldNetworkManager& manager, const std::string& name) {
+  return name.empty() || (name == AppScenes().Active().Name() && manager.SpawnedObjects().empty());
+}
+
 Task<bool> WorldNetworkManager::LoadScene(std::string name, bool online) {
   onLoadSceneStart.Raise(name, online, 0);
   struct UnderWay {  // ends also when the task is cancelled, or a loading screen would stay for ever
@@ -56,7 +62,7 @@ void WorldNetworkManager::ServerSceneChange(const std::string& sceneName) {
 Task<> WorldNetworkManager::LoadAtServer(std::string name) {
   serverSceneLoaded_ = false;
   ++sceneNumber_;
-  if (name.empty() || name == AppScenes().Active().Name()) {
+  if (IsThere(*this, name)) {
     co_await NextFrame();
     objects_->NumberPlaced(AppScenes().Active());
   } else if (!co_await LoadScene(name, true)) {
@@ -97,7 +103,7 @@ void WorldNetworkManager::HandleServerSceneChange(const std::string& sceneName) 
 }
 
 Task<> WorldNetworkManager::LoadAtClient(std::string name) {
-  if (name.empty() || name == AppScenes().Active().Name()) {
+  if (IsThere(*this, name)) {
     co_await NextFrame();
     objects_->NumberPlaced(AppScenes().Active());
   } else if (!co_await LoadScene(name, true)) {

@@ -323,4 +323,19 @@ TEST(Scenes, ClientsFollowTheServerAndPlayersStay) {
   for (TestApp* app : {&net.host.app, &net.clients[0]->app}) EXPECT_EQ(app->scenes.Active().Name(), "Home");
 }
 
+// Two maps may look alike. Nothing of the first, not even a hero, stands on the second.
+TEST(Scenes, AreLoadedAnewForTheNextMap) {
+  DiaryNet net(WithHeroes({.clients = 1, .files = SCENES, .scene = "Cave", .prepare = [](WorldNetworkManager& manager) {
+                             static_cast<Diary&>(manager).makesHeroes = true;
+                           }}));
+  net.host.Run([&] {
+    Placed(net.host, "Bat")->NetworkDestroy();
+    net.host.manager.ServerSceneChange("Cave");
+  });
+  ASSERT_TRUE(net.Until([&] { return net.ReadyPlayers() == 2; }));
+  net.Seconds(0.2);
+  for (const auto* program : {&net.host, net.clients[0].get()})
+    EXPECT_EQ(program->manager.SpawnedObjects().size(), 3u) << "two heroes and a bat";
+}
+
 }  // namespace
