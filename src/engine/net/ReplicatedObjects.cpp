@@ -298,10 +298,8 @@ void ReplicatedObjects::HandleSpawn(const MessageHandlerData& data) {
   if (!object) manager_.OnUnknownObject();
   if (!object || object->spawned_)
     return manager_.client.Refuse(data.connection, Str("an object that can't be made here: ", made));
-  if (isSceneObject) {
-    object->transform->SetPose(position, rotation);
-    object->gameObject->SetActive(true);
-  }
+  if (isSceneObject) object->transform->SetPose(position, rotation);
+  object->gameObject->SetActive(true);
   if (!manager_.IsClientConnected()) return;  // it has woken, and ended the session
   Register(*object, objectId, owner);
   const std::vector<uint32_t> received = ReadValues(*object, reader);

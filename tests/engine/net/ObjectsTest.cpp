@@ -177,6 +177,19 @@ TEST_F(Objects, MayEndInTheFrameInWhichSomebodyLeavesWhoSawThem) {
   EXPECT_EQ(net.ReadyPlayers(), 2);
 }
 
+TEST(ObjectsOfASleepingTemplate, WakeOnClientsToo) {
+  HeroNet net(WithHeroes({.files = {{"Sleeper", R"({ "active": false, "Hero": {} })"}},
+                          .prepare = [](auto&) { App::Current().assets.Load<GameObject>("Sleeper"); }}));
+  const uint32_t id = net.host.Run([&] {
+    NetworkObject* made = net.host.manager.Instantiate(NameHash("Sleeper"));
+    net.host.manager.Spawn(*made);
+    return made->ObjectId();
+  });
+  net.Seconds(0.2);
+  EXPECT_EQ(net.host.manager.Find<Hero>(id)->Times("awake"), 1);
+  EXPECT_EQ(net.clients[0]->manager.Find<Hero>(id)->Times("awake"), 1);
+}
+
 // ---------------------------------------------------------------- interest
 
 // Players see all objects at even places, however far away.
