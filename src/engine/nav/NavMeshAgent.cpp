@@ -17,16 +17,17 @@ void NavMeshAgent::Describe(ClassBuilder<NavMeshAgent>& agent) {
                &NavMeshAgent::movesTransform, &NavMeshAgent::turnsTransform>();
 }
 
-static constexpr int MAX_ROUTE = 256;       // polygons; a longer way is planned again when this part has been walked
+static constexpr int MAX_ROUTE = 255;       // polygons; a longer way is planned again when this part has been walked
 static constexpr float NEAR_MESH = 2;       // how far beside the mesh it may stand or be sent
 static constexpr float MIN_LEAP_SPEED = 3;  // metres a second, also for one that is slowed
 
 // The polygons ahead, and where it stands among them.
 struct NavMeshAgent::Route {
-  Route() { corridor.init(MAX_ROUTE); }
+  Route() { corridor.init(MAX_ROUTE + 1); }  // it wants room for one more
   dtPathCorridor corridor;
   const NavMesh::Tiles* tiles = nullptr;  // that they belong to
   uint32_t version = 0;
+  bool isPart = false;  // of the way
 };
 
 // Steps every agent of one App.
@@ -136,7 +137,8 @@ bool NavMeshAgent::Plan() {
   std::vector<dtPolyRef> polygons = tiles.FindPolygons(from, to);
   if (polygons.empty()) return false;
   Vector3 end = to.point;
-  if (polygons.size() > MAX_ROUTE) polygons.resize(MAX_ROUTE);
+  route_->isPart = polygons.size() > MAX_ROUTE;
+  if (route_->isPart) polygons.resize(MAX_ROUTE);
   if (polygons.back() != to.polygon) tiles.query.closestPointOnPoly(polygons.back(), &to.point.x, &end.x, nullptr);
   corners_ = tiles.FindCorners(from.point, end, polygons);
   corridor.reset(from.polygon, &from.point.x);
@@ -234,7 +236,9 @@ void NavMeshAgents::Move(NavMeshAgent& agent, NavMesh::Tiles& tiles, float secon
       agent.leapsFrom_ = agent.transform->Position(), agent.leapt_ = 0;
     return;
   }
-  if (way.count == 0 || way.length <= std::max(agent.stoppingDistance, 1e-3f)) {
+  const bool isPart = agent.route_->isPart;  // which is walked to its end
+  if (way.count == 0 || way.length <= std::max(isPart ? 0 : agent.stoppingDistance, 1e-3f)) {
+    if (isPart && agent.Plan()) return;
     agent.velocity_ = {};
     agent.hasWay_ = false;
     return;

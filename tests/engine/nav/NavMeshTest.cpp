@@ -357,6 +357,35 @@ TEST(NavMeshAgent, GoesOnFromWhereItWasPut) {
   EXPECT_FALSE(walker.agent.Warp({-15, 0, 15}));
 }
 
+// Through hundreds of polygons, more than are planned at once.
+TEST(NavMeshAgent, GetsToTheEndOfALongWay) {
+  TestApp app;
+  NavGeometry serpentine;
+  const auto add = [&](float x, float z, float width, float depth) {
+    const Vector3 corners[] = {{x, 0, z}, {x, 0, z + depth}, {x + width, 0, z}, {x + width, 0, z + depth}};
+    for (const int i : {0, 1, 2, 2, 1, 3}) serpentine.surfaces.push_back(corners[i]);
+  };
+  constexpr int TURNS = 40;
+  for (int i = 0; i < TURNS; ++i) {
+    add(0, static_cast<float>(i) * 3, 60, 2);
+    add(i % 2 ? 0 : 58, static_cast<float>(i) * 3 + 2, 2, 1);
+  }
+  NavMesh::Current().Build(serpentine);
+  GameObject& walker = CreateObject("Walker");
+  walker.transform.SetPosition({1, 0, 1});
+  auto& agent = walker.AddComponent<NavMeshAgent>();
+  agent.speed = 100;
+  agent.acceleration = 1e5f;
+  const Vector3 end{59, 0, (TURNS - 1) * 3 + 1};
+  for (const float stoppingDistance : {100.f, 0.1f}) {
+    agent.stoppingDistance = stoppingDistance;
+    ASSERT_TRUE(agent.SetDestination(end));
+    app.Seconds(40);
+    EXPECT_LE(agent.RemainingDistance(), stoppingDistance);
+  }
+  EXPECT_LT(Distance(walker.transform.Position(), end), 1) << walker.transform.Position().z;
+}
+
 // Two crowds change sides without running into each other, and every run gives the same result.
 TEST(NavMeshAgent, AvoidsOthersAndRepeatsItselfToTheBit) {
   const auto run = [](ObstacleAvoidance avoidance, float& nearest) {
