@@ -66,8 +66,10 @@ std::unique_ptr<btCollisionShape> MakeShape(const Shape& shape, bool isBody, btT
       return std::make_unique<btEmptyShape>();
     case Shape::Kind::Surface: {
       if (!isBody) return std::make_unique<BulletSurface>(shape);
+      const std::span<const Vector3> corners = TrianglesWithin(shape, shape.bounds);
+      if (corners.empty()) return std::make_unique<btEmptyShape>();  // a hull of nothing would end the program
       auto hull = std::make_unique<btConvexHullShape>();
-      for (const Vector3& corner : TrianglesWithin(shape, shape.bounds)) hull->addPoint(ToBullet(corner), false);
+      for (const Vector3& corner : corners) hull->addPoint(ToBullet(corner), false);
       hull->optimizeConvexHull();
       hull->recalcLocalAabb();
       return hull;

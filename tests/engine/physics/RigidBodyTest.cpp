@@ -2,6 +2,7 @@
 
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
+#include "engine/physics/CollisionMesh.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 #include "tests/kit/TestApp.h"
@@ -216,4 +217,16 @@ TYPED_TEST(RigidBodyTest, NonsenseStaysWhereItIs) {
   EXPECT_FALSE(space.Raycast({nothing, 0, 0}, {1, 0, 0}, 10, hit));
   EXPECT_FALSE(space.Raycast({}, {nothing, 0, 0}, 10, hit));
   EXPECT_TRUE(space.Raycast({0, 9, 0}, {0, -1, 0}, std::numeric_limits<float>::infinity(), hit));
+}
+
+// As a model without faces makes it.
+TEST(RigidBodyOfAnEmptyMesh, MeetsNothing) {
+  TestApp app;
+  GameObject& floor = CreateObject("Floor");
+  floor.AddComponent<BoxCollider>().SetSize({100, 1, 100});
+  GameObject& ghost = CreateObject("Ghost");
+  ghost.AddComponent<MeshCollider>().SetMesh(&app.assets.Create<CollisionMesh>("Nothing"));
+  ghost.AddComponent<RigidBody>();
+  app.Frames(100, STEP);
+  EXPECT_LT(ghost.transform.Position().y, -10);
 }
