@@ -279,6 +279,8 @@ TEST(Invitations, LastTenSeconds) {
   parties.AppendPartyInvitation(13, "abc");
   game.Seconds(5);
   EXPECT_FALSE(parties.HasPartyInvitation(12, "abc")) << "asked twice, it ends as the first one";
+  parties.AppendPartyInvitation(12, "abc");
+  EXPECT_TRUE(parties.HasPartyInvitation(12, "abc")) << "asked again later";
   EXPECT_TRUE(parties.HasPartyInvitation(13, "abc"));
   parties.RemovePartyInvitation(13, "abc");
   EXPECT_FALSE(parties.HasPartyInvitation(13, "abc"));
