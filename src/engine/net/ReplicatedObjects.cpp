@@ -275,6 +275,16 @@ void ReplicatedObjects::WriteSpawn(const NetworkObject& object, bool forOwner, B
   object.repeated_.WriteAll(writer);
 }
 
+// A placed object sleeps while another above it does, which the player doesn't see, or not yet. It wakes all the same,
+// for a moment: nothing is set up before it has woken.
+static void WakeBelowSleeping(GameObject& object) {
+  GameObject* parent = object.Parent();
+  const int place = object.SiblingIndex();
+  object.SetParent(nullptr);
+  object.SetParent(parent);
+  object.SetSiblingIndex(place);
+}
+
 void ReplicatedObjects::HandleSpawn(const MessageHandlerData& data) {
   ByteReader& reader = data.reader;
   const uint32_t objectId = reader.ReadPackedUInt();
@@ -300,6 +310,7 @@ void ReplicatedObjects::HandleSpawn(const MessageHandlerData& data) {
     return manager_.client.Refuse(data.connection, Str("an object that can't be made here: ", made));
   if (isSceneObject) object->transform->SetPose(position, rotation);
   object->gameObject->SetActive(true);
+  if (!object->gameObject->IsActiveInHierarchy()) WakeBelowSleeping(*object->gameObject);
   if (!manager_.IsClientConnected()) return;  // it has woken, and ended the session
   Register(*object, objectId, owner);
   const std::vector<uint32_t> received = ReadValues(*object, reader);

@@ -338,4 +338,18 @@ TEST(Scenes, AreLoadedAnewForTheNextMap) {
     EXPECT_EQ(program->manager.SpawnedObjects().size(), 3u) << "two heroes and a bat";
 }
 
+// The egg is nearer than its nest, and shown first.
+TEST(Scenes, PlacedObjectsBelowOthersWakeBeforeTheyAreSetUp) {
+  DiaryNet net(
+      WithHeroes({.clients = 1,
+                  .files = {{"scenes/Cave", R"({ "objects": [ { "name": "Nest", "position": [50, 0, 0],
+      "Hero": {}, "children": [ { "name": "Egg", "position": [-49, 0, 0], "Hero": {} } ] } ] })"}},
+                  .scene = "Cave",
+                  .prepare = [](WorldNetworkManager& manager) { static_cast<Diary&>(manager).makesHeroes = true; }}));
+  net.Seconds(0.2);
+  for (const char* name : {"Nest", "Egg"})
+    EXPECT_THAT(Placed(*net.clients[0], name)->story,
+                ElementsAre("awake", "setup, level 0", "first level 0", "not mine", "first vehicle 0", "start"));
+}
+
 }  // namespace
