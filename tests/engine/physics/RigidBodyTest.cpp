@@ -141,6 +141,13 @@ TYPED_TEST(RigidBodyTest, FastOnesDontPassThroughThinWalls) {
   EXPECT_LT(ball.transform->Position().x, 10);
 }
 
+TYPED_TEST(RigidBodyTest, RollsDownASlope) {
+  this->AddBox("Slope", {0, 1, 0}, {6, 0.2f, 3}).transform.SetRotation(Quaternion::Euler(0, 0, -20));
+  BaseRigidBody& ball = this->AddBall({-1, 3, 0});
+  this->Steps(200);
+  EXPECT_GT(ball.transform->Position().x, 3);
+}
+
 TYPED_TEST(RigidBodyTest, ItsOwnerMayPlaceItAtAnyTime) {
   BaseRigidBody& ball = this->AddBall({0, 0.5f, 0});
   this->Steps(200);
@@ -219,7 +226,7 @@ TYPED_TEST(RigidBodyTest, NonsenseStaysWhereItIs) {
   EXPECT_TRUE(space.Raycast({0, 9, 0}, {0, -1, 0}, std::numeric_limits<float>::infinity(), hit));
 }
 
-// As a model without faces makes it.
+// A model without faces makes such a mesh.
 TEST(RigidBodyOfAnEmptyMesh, MeetsNothing) {
   TestApp app;
   GameObject& floor = CreateObject("Floor");
