@@ -53,6 +53,20 @@ TEST_F(Warping, SeveralGoAtOnce) {
   for (const auto& player : players) EXPECT_TRUE(HasCome(*player, "Forest")) << player->name;
 }
 
+TEST_F(Warping, WhoDiesComesToLifeAtHomeWhileTheOthersStay) {
+  Player &ada = Join("Ada"), &ben = Join("Ben");
+  for (const char* name : {"Ada", "Ben"}) Warp("Village", name, "Forest", {});
+  ASSERT_TRUE(HasCome(ada, "Forest") && HasCome(ben, "Forest"));
+  At("Forest").Run([&] {
+    Hero& hero = *HeroAt("Forest", "Ada");
+    hero.SetCurrentHp(0);
+    hero.Killed(hero.GetInfo());
+    GameInstance::ServerCharacterHandlers()->Respawn(0, hero);
+  });
+  EXPECT_TRUE(HasCome(ada, "Village"));
+  EXPECT_TRUE(HeroAt("Forest", "Ben"));
+}
+
 // The database says that she plays on that map, so no other server would let her in.
 TEST_F(Warping, WhoIsInTheGameFindsRoomOnAFullMap) {
   Player& ben = Join("Ben");
