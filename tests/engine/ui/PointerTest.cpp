@@ -315,6 +315,16 @@ TEST(PointerTest, AListIsScrolledByItsButtonsWithoutPressingThem) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST(PointerTest, AListIsScrolledByItsBar) {
+  TestWindow window(R"({ "name": "List", "template": "ui/ScrollList", "size": [200, 300], "#Entries": { "children": [
+      { "size": [0, 5000], "Image": {} } ] } })");
+  auto& list = window.Get<ScrollView>("List");
+  window.hand.Drag("Knob", {0, -1000});
+  EXPECT_EQ(list.VerticalPosition(), 0);
+  window.hand.Click("Bar");
+  EXPECT_NEAR(list.VerticalPosition(), 0.5f, 0.01f) << "beside the knob, a press brings it there";
+}
+
 TEST(PointerTest, AListGlidesOnUnlessTheHandHasRested) {
   TestWindow window(R"({ "name": "List", "template": "ui/ScrollList", "size": [200, 300], "#Entries": { "children": [
       { "size": [0, 5000], "Image": {} } ] } })");
