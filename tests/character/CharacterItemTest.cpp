@@ -1,6 +1,7 @@
 #include "character/CharacterItem.h"
 
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/UsableItems.h"
 #include "tests/kit/TestGame.h"
 
 using namespace Kalvora;
@@ -22,6 +23,22 @@ TEST(CharacterItem, TravelsInAFewBytes) {
   item.level = 1;
   item.amount = 5;
   EXPECT_EQ(Hex(item), "00000000000000F7E0020A0000000000");
+}
+
+TEST(CharacterItem, APetArrivesWithWhatItHasLearned) {
+  TestGame game;
+  auto& whistle = game.Make<PetItem>("Whistle");
+  GameInstance::AddItems({&whistle});
+  game.instance.expTree = {10, 20, 30};
+  const CharacterItemPtr sent = CharacterItem::Create(whistle, 2);
+  EXPECT_EQ(sent->GetNextLevelExp(), 20);
+  sent->exp = 7;
+  ByteWriter writer;
+  sent->Serialize(writer);
+  ByteReader reader(writer.Bytes());
+  CharacterItem got;
+  got.Deserialize(reader);
+  EXPECT_EQ(std::tuple(got.level, got.exp, reader.Left()), std::tuple(2, 7, 0u));
 }
 
 TEST(CharacterItem, EquipmentArrivesWithWhatBelongsToThisPiece) {

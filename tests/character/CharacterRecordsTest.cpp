@@ -82,7 +82,8 @@ TEST(CharacterRecords, AQuestsNumbersAsTexts) {
 }
 
 TEST(CharacterRecords, AQuestIsDoneWithTheNpcItNames) {
-  TestGame game({{"npcs/Smith", R"({ "NpcEntity": {} })"}, {"npcs/Cook", R"({ "NpcEntity": {} })"}});
+  TestGame game(
+      {{"npcs/Smith", R"({ "NpcEntity": { "entityTitle": "Bram" } })"}, {"npcs/Cook", R"({ "NpcEntity": {} })"}});
   const auto template_ = [&](const char* path) { return game.assets.Load<GameObject>(path); };
   auto& rat = game.Make<MonsterCharacter>("Rat");
   auto& quest = game.Make<Quest>("Rats");
@@ -109,6 +110,8 @@ TEST(CharacterRecords, AQuestIsDoneWithTheNpcItNames) {
   bool isComplete = false;
   EXPECT_EQ(record->GetProgress(hero, 0, title, target, isComplete), 3) << "kills beyond the target count on";
   EXPECT_EQ(target, 2);
+  EXPECT_EQ(record->GetProgress(hero, 1, title, target, isComplete), 1);
+  EXPECT_EQ(title, "Bram");
   for (const int32_t none : {-1, 2}) {
     EXPECT_EQ(record->GetProgress(hero, none, title, target, isComplete), 0);
     EXPECT_FALSE(isComplete);

@@ -4,6 +4,7 @@
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/DamageInfo.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "tests/character/Fighter.h"
 #include "world/buildings/BuildingEntity.h"
@@ -103,6 +104,7 @@ TEST_F(Combat, HitsWearWhatIsHeldAndWorn) {
   auto& shield = game.Make<ShieldItem>("Shield");
   auto& mail = game.Make<ArmorItem>("Mail");
   sword.maxDurability = shield.maxDurability = mail.maxDurability = 10;
+  sword.destroyIfBroken = shield.destroyIfBroken = mail.destroyIfBroken = true;  // worn isn't broken
   GameInstance::AddItems({&sword, &shield, &mail});
   const struct {
     CombatAmountType type;
@@ -111,11 +113,19 @@ TEST_F(Combat, HitsWearWhatIsHeldAndWorn) {
                {CombatAmountType::BlockedDamage, 9.5f, 9.25f, 9.85f},
                {CombatAmountType::CriticalDamage, 9.25f, 9.5f, 9.85f},
                {CombatAmountType::Miss, 10, 10, 10}};
+  int told = 0;  // to other players
+  for (auto* list : {&attacker.onSelectableWeaponSetsOperation, &receiver.onSelectableWeaponSetsOperation,
+                     &receiver.onEquipItemsOperation})
+    list->Add(nullptr, [&](engine::ListOperation, int) { ++told; });
   for (const auto& each : cases) {
     GiveRightHand(attacker, CharacterItem::Create(sword));
     GiveRightHand(receiver, CharacterItem::Create(shield));
     receiver.EquipItems().Assign({CharacterItem::Create(mail)});
+    game.Frame();
+    told = 0;
     Hit(each.type);
+    game.Frame();
+    EXPECT_EQ(told, each.type == CombatAmountType::Miss ? 0 : 3);
     EXPECT_EQ(attacker.EquipWeapons()->rightHand->durability, each.sword);
     EXPECT_EQ(receiver.EquipWeapons()->rightHand->durability, each.shield);
     EXPECT_EQ(receiver.EquipItems()[0]->durability, each.mail);
@@ -158,16 +168,22 @@ TEST_F(Combat, WornEquipmentGivesLess) {
 
 // ---------------------------------------------------------------- leech
 
-TEST_F(Combat, LeechGainsHitPointsAndTakesMana) {
-  attacker.SetStats({.hp = 100, .hpLeechRate = 0.25f, .mp = 50, .mpLeechRate = 0.5f});
+TEST_F(Combat, LeechGainsHitPointsAndTakesManaAndStamina) {
+  attacker.SetStats(
+      {.hp = 100, .hpLeechRate = 0.25f, .mp = 50, .mpLeechRate = 0.5f, .stamina = 50, .staminaLeechRate = 0.2f});
+  receiver.SetStats({.hp = 100, .mp = 50, .stamina = 50});
   attacker.SetCurrentHp(98);
   attacker.SetCurrentMp(10);
+  attacker.SetCurrentStamina(49);
   receiver.SetCurrentMp(3);
+  receiver.SetCurrentStamina(20);
   Hit(CombatAmountType::NormalDamage, 10);
   EXPECT_EQ(attacker.CurrentHp(), 100);  // 2.5 is rounded to 3, up to the maximum
   EXPECT_EQ(receiver.CurrentHp(), 100);
   EXPECT_EQ(attacker.CurrentMp(), 15);
   EXPECT_EQ(receiver.CurrentMp(), 0);
+  EXPECT_EQ(attacker.CurrentStamina(), 50);
+  EXPECT_EQ(receiver.CurrentStamina(), 18);
 }
 
 TEST_F(Combat, TheDeadsLastArrowDoesNotRaiseThem) {
@@ -188,8 +204,9 @@ TEST_F(Combat, AnEvilBladeMayCostItsOwnersLife) {
 // ---------------------------------------------------------------- status effects
 
 TEST_F(Combat, StatusEffectsGoToTheSideTheyAreMeantFor) {
-  StatusEffect* effects[8];
-  for (int i = 0; i < 8; ++i) effects[i] = &game.Make<StatusEffect>("Effect" + std::to_string(i));
+  constexpr int COUNT = 16;
+  StatusEffect* effects[COUNT];
+  for (int i = 0; i < COUNT; ++i) effects[i] = &game.Make<StatusEffect>("Effect" + std::to_string(i));
   const auto surely = [&](int i) { return std::vector<StatusEffectApplying>{{effects[i], {1}, {1}}}; };
   const auto fill = [&](auto& source, int first) {
     source.selfStatusEffectsWhenAttacking = surely(first);
@@ -201,23 +218,31 @@ TEST_F(Combat, StatusEffectsGoToTheSideTheyAreMeantFor) {
   fill(ring, 0);
   auto& rage = game.Make<StatusEffect>("Rage");
   fill(rage.buff, 4);
-  GameInstance::AddItems({&ring});
+  auto& ruby = game.Make<SocketEnhancerItem>("Ruby");
+  fill(ruby, 8);
+  auto& thorns = game.Make<Skill>("Thorns");
+  thorns.skillType = SkillType::Passive;
+  fill(thorns.buff, 12);
+  GameInstance::AddItems({&ring, &ruby});
+  GameInstance::AddSkills({&thorns});
   GameInstance::AddStatusEffects({&rage});
   std::string given;
   attacker.onBuff = [&](int32_t dataId) {
-    for (int i = 0; i < 8; ++i)
+    for (int i = 0; i < COUNT; ++i)
       if (effects[i]->DataId() == dataId) given += engine::Str("a", i, " ");
   };
   receiver.onBuff = [&](int32_t dataId) {
-    for (int i = 0; i < 8; ++i)
+    for (int i = 0; i < COUNT; ++i)
       if (effects[i]->DataId() == dataId) given += engine::Str("r", i, " ");
   };
   for (Fighter* each : {&attacker, &receiver}) {
     each->EquipItems().Add(CharacterItem::Create(ring));
+    each->EquipItems()[0]->sockets = {0, ruby.DataId()};
+    each->Skills().Add(CharacterSkill::Create(thorns, 1));
     each->Buffs().Add(CharacterBuff::Create(BuffType::StatusEffect, rage.DataId(), 1));
   }
   Hit();
-  EXPECT_EQ(given, "a0 r1 a4 r5 r2 a3 r6 a7 ");
+  EXPECT_EQ(given, "a0 r1 a8 r9 a4 r5 a12 r13 r2 a3 r10 a11 r6 a7 r14 a15 ");
 }
 
 // A status effect may remove the buff or item that gave it.

@@ -22,7 +22,7 @@ class Economy : public testing::Test {
 
   TestGame game;
   DefaultGameplayRule& rule = static_cast<DefaultGameplayRule&>(*game.instance.gameplayRule);
-  Fighter& hero = MakeFighter(game, "Hero", {.hp = 200, .mp = 100, .food = 100, .water = 100});
+  Fighter& hero = MakeFighter(game, "Hero", {.hp = 200, .mp = 100, .stamina = 50, .food = 100, .water = 100});
 
   BaseMonsterCharacterEntity& MakePet(SummonType type) {
     auto& pet = game.Spawn<BaseMonsterCharacterEntity>("Pet");
@@ -61,8 +61,9 @@ TEST_F(Economy, HungerAndThirstEatAtTheBody) {
 TEST_F(Economy, WhoRespawnsIsWhole) {
   hero.SetCurrentHp(0);
   rule.OnCharacterRespawn(hero);
-  EXPECT_EQ((std::array{hero.CurrentHp(), hero.CurrentMp(), hero.CurrentFood(), hero.CurrentWater()}),
-            (std::array{200, 100, 100, 100}));
+  EXPECT_EQ(
+      std::tuple(hero.CurrentHp(), hero.CurrentMp(), hero.CurrentStamina(), hero.CurrentFood(), hero.CurrentWater()),
+      std::tuple(200, 100, 50, 100, 100));
 }
 
 // ---------------------------------------------------------------- carrying
@@ -157,6 +158,15 @@ TEST_F(Economy, ANewLevelHealsTheLivingWhereTheRuleSaysSo) {
     EXPECT_TRUE(rule.RewardExp(hero, {.exp = 100}, 1, RewardGivenType::Quest, exp));
     EXPECT_EQ(std::pair(hero.CurrentHp(), hero.CurrentMp()), std::pair(after, 1));
   }
+  hero.SetCurrentHp(1);
+  for (const bool isFood : {true, false}) {
+    rule.recoverFoodWhenLevelUp = isFood;
+    rule.recoverWaterWhenLevelUp = !isFood;
+    hero.SetCurrentFood(1);
+    hero.SetCurrentWater(1);
+    EXPECT_TRUE(rule.RewardExp(hero, {.exp = 100}, 1, RewardGivenType::Quest, exp));
+    EXPECT_EQ(std::pair(hero.CurrentFood(), hero.CurrentWater()), isFood ? std::pair(100, 1) : std::pair(1, 100));
+  }
 }
 
 TEST_F(Economy, OfAllSummonsOnlyPetsFromItemsLearn) {
@@ -184,8 +194,11 @@ TEST_F(Economy, CurrenciesFollowOnlyTheMultiplier) {
   int32_t gold = 0;
   rule.RewardCurrencies(hero, reward, 1.5f, RewardGivenType::Quest, gold);
   EXPECT_EQ(gold, 10);
+  int told = 0;
+  hero.onCurrenciesOperation.Add(nullptr, [&](engine::ListOperation, int) { ++told; });
+  rule.RewardCurrencies(hero, reward, 1, RewardGivenType::Quest, gold);
   ASSERT_EQ(hero.Currencies().Count(), 1);
-  EXPECT_EQ(hero.Currencies()[0]->amount, 5);
+  EXPECT_EQ(std::pair(hero.Currencies()[0]->amount, told), std::pair(8, 1));
 }
 
 // ---------------------------------------------------------------- prices

@@ -1,3 +1,5 @@
+#include "character/CharacterData.h"
+#include "character/CharacterTotals.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/UsableItems.h"
@@ -22,5 +24,7 @@ TEST(CharacterSummon, GivesByTheLevelAtWhichItWasCalled) {
   summon->level = 3;
   EXPECT_EQ(summon->GetGift().stats.at(0).hp, 20);
   summon->level = 7;
-  EXPECT_EQ(summon->GetGift().stats.at(0).hp, 20);
+  PlayerCharacterData owner;
+  owner.Summons().Add(summon);
+  EXPECT_EQ(CharacterDataExtension::GetStats(owner, {.buffs = true}).stats.hp, 20);
 }

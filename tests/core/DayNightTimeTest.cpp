@@ -48,7 +48,7 @@ TEST_F(Clock, StandsStillWhenADayHasNoLength) {
 
 TEST_F(Clock, TurnsTheSun) {
   auto& sky = engine::CreateObject("Sky").AddComponent<SampleDayNightTimeApplyer>();
-  sky.ambientColor.keys = {{0, Color::Black()}, {1, Color::White()}};
+  sky.ambientColor.keys = sky.directionalColor.keys = {{0, Color::Black()}, {1, Color::White()}};
   sky.directionalLight = &engine::CreateObject("Sun").AddComponent<engine::Light>();
   const auto height = [&] { return sky.directionalLight->transform->Forward().y; };
   game.Frame();
@@ -58,4 +58,5 @@ TEST_F(Clock, TurnsTheSun) {
   game.Frame();
   EXPECT_NEAR(height(), 0, 1e-3);
   EXPECT_NEAR(engine::Atmosphere::Current().ambient.r, 0.25f, 0.001f);
+  EXPECT_NEAR(sky.directionalLight->color.r, 0.25f, 0.001f);
 }

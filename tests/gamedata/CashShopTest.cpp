@@ -33,12 +33,14 @@ TEST(CashShop, ItemsMakeTheirOwnOffers) {
   elixir.defaultDescription = "Heals.";
   elixir.languageSpecificTitles = {{"GER", "Trank"}};
   elixir.category = "Drinks";
-  auto& offer = game.Make<CashShopItem>("Offer").GenerateByItem(elixir, {.amount = 5, .sellPriceCash = 2});
+  auto& offer =
+      game.Make<CashShopItem>("Offer").GenerateByItem(elixir, {.amount = 5, .sellPriceCash = 2, .sellPriceGold = 30});
   EXPECT_EQ(offer.defaultTitle, "Elixir x 5");
   EXPECT_EQ(offer.defaultDescription, "Buy Elixir x 5\n\nHeals.");
   EXPECT_EQ(Language::GetTextByLanguageKey(offer.languageSpecificTitles, "GER", ""), "5 Stück Trank");
   EXPECT_EQ(Language::GetTextByLanguageKey(offer.languageSpecificTitles, "FRA", ""), "Elixir x 5");
   EXPECT_EQ(offer.category, "Drinks");
+  EXPECT_EQ(std::pair(offer.sellPriceCash, offer.sellPriceGold), std::pair(2, 30));
   ASSERT_EQ(offer.receiveItems.size(), 1u);
   EXPECT_EQ(offer.receiveItems[0].item, &elixir);
   EXPECT_EQ(offer.receiveItems[0].amount, 5);

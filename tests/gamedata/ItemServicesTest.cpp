@@ -5,6 +5,7 @@
 #include "gamedata/ItemRefine.h"
 #include "inventory/ItemStacks.h"
 #include "tests/kit/TestGame.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 
@@ -198,6 +199,35 @@ TEST_F(ItemServices, SocketingLeavesTheNeighboursAlone) {
   EXPECT_FALSE(BaseItem::RemoveEnhancerFromNonEquipItem(hero, 0, 0, true, message));
   EXPECT_EQ(message, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   EXPECT_EQ(piece->sockets[0], ruby.DataId());
+}
+
+// The owner's windows show what the lists have told.
+TEST_F(ItemServices, WhatIsDoneToAPieceIsTold) {
+  auto& seen = game.Spawn<BasePlayerCharacterEntity>("Seen");
+  seen.SetGold(1000);
+  auto hands = std::make_shared<EquipWeapons>();
+  hands->rightHand = CharacterItem::Create(helmet);
+  seen.SetEquipWeapons(hands);
+  seen.EquipItems().Add(CharacterItem::Create(helmet));
+  seen.NonEquipItems().Assign({CharacterItem::Create(ore, 1, 9), CharacterItem::Create(ruby)});
+  int told = 0;
+  for (auto* list : {&seen.onSelectableWeaponSetsOperation, &seen.onEquipItemsOperation})
+    list->Add(nullptr, [&](engine::ListOperation, int) { ++told; });
+  refine.levels[1].successRate = -1;
+  const std::function<bool()> services[] = {
+      [&] { return BaseItem::RefineRightHandItem(seen, message); },
+      [&] { return BaseItem::RefineEquipItem(seen, 0, message); },
+      [&] { return BaseItem::RefineEquipItem(seen, 0, message); },  // fails
+      [&] { return BaseItem::EnhanceSocketEquipItem(seen, 0, ruby.DataId(), 0, message); },
+      [&] { return BaseItem::RemoveEnhancerFromEquipItem(seen, 0, 0, false, message); },
+      [&] { return BaseItem::RepairEquipItem(seen, 0, message); }};
+  for (const auto& service : services) {
+    game.Frame();
+    told = 0;
+    EXPECT_TRUE(service());
+    game.Frame();
+    EXPECT_EQ(told, 1) << &service - services;
+  }
 }
 
 // ---------------------------------------------------------------- dismantling

@@ -1,5 +1,6 @@
 #include "gamedata/Item.h"
 
+#include "character/CharacterDataCache.h"
 #include "character/CharacterSummon.h"
 #include "core/localisation/LanguageManager.h"
 #include "core/localisation/UITextKeys.h"
@@ -10,6 +11,7 @@
 #include "gamedata/ItemExtension.h"
 #include "gamedata/ItemRefine.h"
 #include "gamedata/PlayerCharacter.h"
+#include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "tests/kit/TestGame.h"
@@ -130,6 +132,44 @@ TEST(LegacyItem, IsWhatItsTypeSays) {
     EXPECT_EQ(item.TypeTitle(), title);
   }
   EXPECT_EQ(item.ArmorType(), game.instance.defaultArmorType);
+}
+
+TEST(LegacyItem, TeachesAndMakesForget) {
+  TestGame game;
+  auto& strength = game.Make<Attribute>("Strength");
+  auto& jump = game.Make<Skill>("Jump");
+  strength.maxAmount = jump.maxLevel = 3;
+  auto& acrobat = game.Make<PlayerCharacter>("Acrobat");
+  acrobat.skillLevels = {{&jump, 0}};
+  auto& book = game.Make<Item>("Book");
+  book.maxStack = 10;
+  book.attributeAmount = {&strength, 2};
+  book.skillLevel = {&jump, 2};
+  GameInstance::AddAttributes({&strength});
+  GameInstance::AddCharacters({&acrobat});
+  GameInstance::AddItems({&book});
+  auto& hero = game.Spawn<BasePlayerCharacterEntity>("Hero");
+  hero.SetDataId(acrobat.DataId());
+  hero.SetCurrentHp(1);
+  hero.NonEquipItems().Add(CharacterItem::Create(book, 1, 10));
+  const struct {
+    LegacyItemType type;
+    float strength, jump, statPoints, skillPoints;
+    int left;
+  } cases[] = {
+      {LegacyItemType::AttributeIncrease, 2, 0, 0, 0, 9}, {LegacyItemType::AttributeIncrease, 2, 0, 0, 0, 9},
+      {LegacyItemType::SkillLearn, 2, 2, 0, 0, 8},        {LegacyItemType::SkillLearn, 2, 2, 0, 0, 8},
+      {LegacyItemType::AttributeReset, 0, 2, 2, 0, 7},    {LegacyItemType::SkillReset, 0, 0, 2, 2, 6},
+  };
+  for (const auto& each : cases) {
+    book.itemType = each.type;
+    book.UseItem(hero, 0, hero.NonEquipItems()[0]);
+    const CharacterDataCache& totals = CharacterDataCacheManager::GetCaches(hero);
+    EXPECT_EQ(std::pair(totals.attributes.Get(&strength), static_cast<float>(totals.skills.Get(&jump))),
+              std::pair(each.strength, each.jump));
+    EXPECT_EQ(std::pair(hero.StatPoint(), hero.SkillPoint()), std::pair(each.statPoints, each.skillPoints));
+    EXPECT_EQ(hero.NonEquipItems()[0]->amount, each.left) << "what can't be learned costs nothing";
+  }
 }
 
 class Drinker : public Described<Drinker, BasePlayerCharacterEntity> {

@@ -5,7 +5,9 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/SimpleResurrectionSkill.h"
+#include "gamedata/StatusEffect.h"
 #include "tests/character/Fighter.h"
+#include "tests/kit/ItemLists.h"
 
 using namespace Kalvora;
 
@@ -114,10 +116,18 @@ TEST_F(Skills, AskForTheirPrice) {
   hero.SetCurrentStamina(0);
   EXPECT_EQ(ErrorOf(skill), UITextKeys::UI_ERROR_NOT_ENOUGH_MP);
   hero.SetCurrentMp(30);
+  skill.consumeStamina.baseAmount = 4;
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::UI_ERROR_NOT_ENOUGH_STAMINA);
+  hero.SetCurrentStamina(5);
+  skill.consumeHp.baseAmount = 2;
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::UI_ERROR_NOT_ENOUGH_HP);
+  hero.SetCurrentHp(60);
   EXPECT_EQ(ErrorOf(skill), UITextKeys::NONE);
-  EXPECT_EQ(skill.GetTotalConsumeHp(1, hero), 50);
-
   hero.SkillUsages().Add(CharacterSkillUsage::Create(SkillUsageType::Skill, skill.DataId()));
+  hero.SkillUsages()[0]->Use(hero, 1);
+  EXPECT_EQ(std::tuple(hero.CurrentHp(), hero.CurrentMp(), hero.CurrentStamina()), std::tuple(8, 0, 1));
+
+  skill.consumeHp = skill.consumeMp = skill.consumeStamina = {};
   hero.SkillUsages()[0]->coolDownRemainsDuration = 0.1f;
   EXPECT_EQ(ErrorOf(skill), UITextKeys::UI_ERROR_SKILL_IS_COOLING_DOWN);
   hero.SkillUsages()[0]->coolDownRemainsDuration = 0;
@@ -201,6 +211,19 @@ TEST_F(Skills, TakeTheFirstItemsTheUserCanPay) {
   EXPECT_EQ(use.damageAmounts.Get(&fire), (MinMaxFloat{3, 4}));
 }
 
+TEST_F(Skills, MakeThings) {
+  auto &wood = MakeItem<JunkItem>("Wood"), &arrow = MakeItem<JunkItem>("Arrow");
+  arrow.maxStack = 10;
+  skill.skillType = SkillType::CraftItem;
+  skill.itemCraft = {.craftingItem = &arrow, .amount = 10, .craftRequirements = {{&wood, 1}}};
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+  hero.NonEquipItems().Add(CharacterItem::Create(wood));
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::NONE);
+  SkillUse use = Use();
+  for (int i = 0; i < 2; ++i) skill.ApplySkill(use);
+  EXPECT_EQ(Show(hero.NonEquipItems()), "Arrow*10");
+}
+
 TEST_F(Skills, AddUpTheirDamage) {
   auto &fire = game.Make<DamageElement>("Fire"), &ice = game.Make<DamageElement>("Ice");
   auto& strength = game.Make<Attribute>("Strength");
@@ -221,6 +244,14 @@ TEST_F(Skills, AddUpTheirDamage) {
   EXPECT_EQ(skill.GetAttackDamages(hero, 2, false), (DamageMap{{&fire, {12, 18}}, {&ice, {1, 1}}}));
   skill.skillAttackType = Skill::SkillAttackType::BasedOnWeapon;
   EXPECT_EQ(skill.GetAttackDamages(hero, 2, false), (DamageMap{{&ice, {11, 21}}, {&fire, {5, 10}}}));
+
+  auto& rage = game.Make<StatusEffect>("Rage");
+  rage.buff.increaseDamages = {{&fire, {{100, 100}, {}}}};
+  GameInstance::AddStatusEffects({&rage});
+  hero.Buffs().Add(CharacterBuff::Create(BuffType::StatusEffect, rage.DataId(), 1));
+  EXPECT_EQ(skill.GetAttackDamages(hero, 2, false).Get(&fire), (MinMaxFloat{5, 10}));
+  skill.increaseDamageAmountsWithBuffs = true;
+  EXPECT_EQ(skill.GetAttackDamages(hero, 2, false).Get(&fire), (MinMaxFloat{105, 110}));
 }
 
 TEST_F(Skills, ReachAsFarAsTheirDamageOrTheirBlessing) {
@@ -295,6 +326,8 @@ TEST_F(Skills, TheDeadRiseWithAShareOfTheirStrength) {
   hero.Skills().Add(CharacterSkill::Create(rise));
   Fighter& fallen = MakeOther("Fallen", {3, 0, 0});
   fallen.SetCurrentMp(5);
+  int told = 0;
+  fallen.onRespawn.Add(nullptr, [&] { ++told; });
 
   EXPECT_EQ(ErrorOf(rise, 99), UITextKeys::UI_ERROR_NO_SKILL_TARGET);
   EXPECT_EQ(ErrorOf(rise, fallen.ObjectId()), UITextKeys::NONE);
@@ -306,6 +339,7 @@ TEST_F(Skills, TheDeadRiseWithAShareOfTheirStrength) {
   rise.ApplySkillImplement(Use(fallen.ObjectId()));
   EXPECT_EQ(fallen.CurrentHp(), 50);
   EXPECT_EQ(fallen.CurrentMp(), 0);
+  EXPECT_EQ(told, 1);
   EXPECT_EQ(Buffs(fallen), std::vector{rise.DataId()});
   rise.resurrectHpRate = 0;
   fallen.SetCurrentHp(0);

@@ -102,4 +102,7 @@ TEST_F(Zoom, EndsAtOnceForAReload) {
   EXPECT_EQ(shooter.viewMode, ShooterControllerViewMode::Tps);
   EXPECT_FALSE(shooter.showsScope || shooter.hidesCrosshair || models.IsHide());
   EXPECT_EQ(shooter.fov, 60);
+  ability.OnPreActivate();
+  ability.OnPreDeactivate();
+  EXPECT_EQ(shooter.viewMode, ShooterControllerViewMode::Tps) << "when the scope is put down, too";
 }

@@ -107,13 +107,16 @@ TEST_F(SellItems, ALotIsDismantledInAMomentHoweverMuchItGives) {
 TEST_F(SellItems, ServicesFindTheItemWhereverItIs) {
   auto& repair = game.Make<ItemRefine>("Repair");
   repair.repairPrices = {{.durabilityRate = 1, .requireGold = 10}};
+  repair.levels.assign(2, {.successRate = 1});
+  auto& ruby = Make<SocketEnhancerItem>("Ruby", 20);
   for (auto* item : std::initializer_list<BaseEquipmentItem*>{&axe, &shield, &ring}) {
     item->maxDurability = 100;
     item->itemRefine = &repair;
+    item->maxSocket = 1;
   }
   Hold("Axe Shield");
   Fill(worn, "Ring Ring");
-  Fill(carried, "Axe");
+  Fill(carried, "Axe Ruby*4");
   EXPECT_FALSE(RepairEquipItems(hero, message)) << "all is as good as new";
   EXPECT_EQ(message, UI_ERROR_CANNOT_REPAIR);
 
@@ -126,11 +129,23 @@ TEST_F(SellItems, ServicesFindTheItemWhereverItIs) {
   EXPECT_EQ(hero.Gold(), 5);
   EXPECT_EQ(worn[1]->durability, 50);
   hero.SetGold(100);
+  EXPECT_TRUE(RepairEquipItems(hero, message));
+  EXPECT_EQ(worn[1]->durability, 100);
   const int16_t indexes[] = {0, 1, 0, 0};
-  for (int type = 0; type < 4; ++type) {
-    pieces[type]->durability = 50;
-    EXPECT_TRUE(RepairItem(hero, static_cast<InventoryType>(type), indexes[type], message));
-    EXPECT_EQ(pieces[type]->durability, 100) << type;
+  for (int i = 0; i < 4; ++i) {
+    const auto type = static_cast<InventoryType>(i);
+    pieces[i]->durability = 50;
+    EXPECT_TRUE(RepairItem(hero, type, indexes[i], message));
+    EXPECT_EQ(pieces[i]->durability, 100) << i;
+    EXPECT_TRUE(RefineItem(hero, type, indexes[i], message));
+    EXPECT_EQ(pieces[i]->level, 2) << i;
+    EXPECT_TRUE(EnhanceSocketItem(hero, type, indexes[i], ruby.DataId(), 0, message));
+    EXPECT_EQ(pieces[i]->sockets, std::vector{ruby.DataId()}) << i;
+  }
+  EXPECT_EQ(Show(carried), "Axe - -");
+  for (int i = 0; i < 4; ++i) {
+    EXPECT_TRUE(RemoveEnhancerFromItem(hero, static_cast<InventoryType>(i), indexes[i], 0, message));
+    EXPECT_EQ(pieces[i]->sockets, std::vector{0}) << i;
   }
   EXPECT_FALSE(RepairItem(hero, InventoryType::StorageItems, 0, message));
   EXPECT_FALSE(RepairItem(hero, InventoryType::EquipItems, 7, message));

@@ -1,5 +1,7 @@
+#include "character/CharacterDataExtension.h"
 #include "core/localisation/UITextKeys.h"
 #include "tests/inventory/Adventurer.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 using namespace Kalvora::CharacterInventoryExtension;
@@ -136,6 +138,27 @@ TEST_F(StorageMoves, WhatIsTakenOffIsStoredOrExchanged) {
   EXPECT_TRUE(put("Helmet - -", 0, EquipItems, 0));
   EXPECT_TRUE(put("- - -", 0, EquipItems, 1));
   EXPECT_EQ(Show(worn) + " | " + Show(stored), "Helmet | Ring - -");
+}
+
+// They see nothing of a change that the list of weapon sets doesn't tell.
+TEST_F(StorageMoves, OthersSeeWhatTheHandsHold) {
+  auto& seen = game.Spawn<BasePlayerCharacterEntity>("Seen");
+  CharacterDataExtension::FillWeaponSetsIfNeeded(seen, 0);
+  int told = 0;
+  seen.onSelectableWeaponSetsOperation.Add(nullptr, [&](engine::ListOperation, int) { ++told; });
+  Fill(stored, "Axe");
+  const std::function<bool()> changes[] = {
+      [&] { return MoveItemFromStorage(seen, limits, stored, 0, 1, EquipWeaponRight, 0, 0, message); },
+      [&] { return UnEquipWeapon(seen, 0, false, false, message); },
+      [&] { return EquipWeapon(seen, 0, 0, false, message); },
+      [&] { return MoveItemToStorage(seen, limits, stored, 0, EquipWeaponRight, 0, 1, 0, message); }};
+  for (const auto& change : changes) {
+    game.Frame();
+    told = 0;
+    EXPECT_TRUE(change());
+    game.Frame();
+    EXPECT_EQ(told, 1) << &change - changes;
+  }
 }
 
 TEST_F(StorageMoves, AStorageThatIsTooHeavyTakesNoMore) {

@@ -6,6 +6,7 @@
 #include "net/messages/SocialMessages.h"
 #include "net/server/DefaultServerGroupHandlers.h"
 #include "net/server/DefaultServerMessages.h"
+#include "net/server/PeopleSaveData.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/social/SocialSystemSetting.h"
 #include "tests/net/Town.h"
@@ -113,6 +114,13 @@ TEST(Guilds, TravelWhole) {
   EXPECT_EQ(read.guildMessage2, "Run.");
   EXPECT_EQ(read.score, -4);
   EXPECT_EQ(read.MaxMember(), 60);
+  PeopleSaveData saved, loaded;
+  saved.guilds = {guild};
+  std::move(saved).SavePersistentData("hero0");
+  ASSERT_TRUE(loaded.LoadPersistentData("hero0"));
+  const GuildData& kept = loaded.guilds.at(0);  // for the next evening
+  EXPECT_EQ(std::tie(kept.skillLevels, kept.memberRoles, kept.skillPoint, kept.options),
+            std::tie(guild.skillLevels, guild.memberRoles, guild.skillPoint, guild.options));
   for (size_t cut = 0; cut < bytes.size(); ++cut) {
     engine::ByteReader part(std::span(bytes).first(cut));
     GuildData().Deserialize(part);

@@ -88,6 +88,15 @@ TEST_F(Harvesting, GivesByWhatItIsHitWith) {
   EXPECT_TRUE(Drops().empty());
 }
 
+TEST_F(Harvesting, WearsTheTool) {
+  axe.maxDurability = 10;
+  auto hands = std::make_shared<EquipWeapons>();
+  hands->rightHand = Held(axe);
+  hero.SetEquipWeapons(hands);
+  Hit({.weapon = hands->rightHand});
+  EXPECT_EQ(hero.EquipWeapons()->rightHand->durability, 9.5f);
+}
+
 TEST_F(Harvesting, LiesOnTheGroundForEverybodyWhenItIsNotCollected) {
   tree.collectType = HarvestableCollectType::DropToGround;
   Hit({.weapon = Held(axe)});

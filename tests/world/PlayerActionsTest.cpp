@@ -254,6 +254,7 @@ TEST(GuildSkills, WorkForAllMembersOnceAWhile) {
     hymn.maxLevel = dirge.maxLevel = 5;
     hymn.coolDownDuration.baseAmount = 5;
     hymn.buff.duration.baseAmount = 60;
+    hymn.buff.increaseStats.baseStats.hp = 20;
     auto& calm = assets.Create<GuildSkill>("Calm");
     calm.skillType = GuildSkillType::Passive;
     calm.decreaseExpLostPercentage.baseAmount = 50;
@@ -291,11 +292,14 @@ TEST(GuildSkills, WorkForAllMembersOnceAWhile) {
     for (const size_t member : {0u, 1u}) town.heroes[member]->SetGuildId(7);
   });
   for (const char* skill : {"Calm", "Song", "Dirge", "Hymn", "Hymn"}) use(skill);
+  town.Seconds(2);
+  use("Hymn");
   using enum UITextKeys;
   EXPECT_THAT(
       told, ElementsAre(UI_ERROR_NOT_JOINED_GUILD, UI_ERROR_INVALID_GUILD_SKILL_DATA, UI_ERROR_INVALID_GUILD_SKILL_DATA,
-                        UI_ERROR_SKILL_LEVEL_IS_ZERO, UI_ERROR_SKILL_IS_COOLING_DOWN));
-  for (const size_t who : {0u, 1u, 2u}) EXPECT_EQ(town.heroes[who]->Buffs().Count(), who < 2 ? 1 : 0) << who;
+                        UI_ERROR_SKILL_LEVEL_IS_ZERO, UI_ERROR_SKILL_IS_COOLING_DOWN, UI_ERROR_SKILL_IS_COOLING_DOWN));
+  for (const size_t who : {0u, 1u, 2u})
+    town.host.Run([&] { EXPECT_EQ(town.heroes[who]->MaxHp(), who < 2 ? 120 : 100) << who; });
 
   // Dying costs 2 % of the next level's experience, and half of that with a guild skill that lowers it.
   town.host.Run([&] {

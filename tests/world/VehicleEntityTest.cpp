@@ -226,7 +226,8 @@ TEST(StarterHorse, CarriesItsRiderFasterThanHeRuns) {
     return hero.transform->Position().z - start;
   };
   const float onFoot = run();
-  hero.Mount(game.assets.Load<GameObject>("entities/vehicles/Horse")->GetComponent<VehicleEntity>());
+  SkillUse whistle{.user = hero, .level = 1, .weapon = {}, .damageAmounts = {}, .aimPosition = {}};
+  game.Find<Skill>("data/skills/WhistleForHorse").ApplySkill(whistle);
   ASSERT_TRUE(hero.PassengingVehicleEntity());
   EXPECT_GT(run(), onFoot * 1.5f);
   EXPECT_NE(hero.CharacterModel()->gameObject, hero.gameObject) << "he sits";

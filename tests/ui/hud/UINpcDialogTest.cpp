@@ -108,6 +108,7 @@ TEST(UINpcDialog, ShowsWhatEachDialogIsAbout) {
     EXPECT_EQ(talk.Answers(), each.answers);
     for (const std::string part : {"Quest", "Shop", "Recipe"})
       EXPECT_EQ(talk.IsShown(part.c_str()), each.part && part == each.part) << part;
+    if (each.type == Kind::CraftItem) EXPECT_THAT(talk.Texts(), testing::Contains(testing::HasSubstr("Dagger")));
   }
 }
 

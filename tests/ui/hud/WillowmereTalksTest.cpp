@@ -8,9 +8,12 @@
 #include "gamedata/BaseItem.h"
 #include "gamedata/NpcDialog.h"
 #include "inventory/ItemStacks.h"
+#include "net/client/ClientHandlers.h"
+#include "net/messages/GuildMessages.h"
 #include "tests/net/LanPlayers.h"
 #include "ui/hud/UINpcDialog.h"
 #include "ui/hud/UIQuestRewardItemSelection.h"
+#include "ui/hud/UISceneGameplay.h"
 #include "ui/items/UICharacterItems.h"
 #include "ui/items/UICharacterSkills.h"
 #include "world/objects/NpcEntity.h"
@@ -160,11 +163,36 @@ TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
   EXPECT_GT(Ada().Gold(), purse - 30);
 }
 
+TEST_F(WillowmereTalks, LeadToTheServicesOfTheVillage) {
+  const std::pair<const char*, bool (UISceneGameplay::*)()> services[] = {
+      {"Make it stronger.", &UISceneGameplay::IsRefineItemDialogVisible},
+      {"Mend it, please.", &UISceneGameplay::IsRepairItemDialogVisible},
+      {"Take it apart.", &UISceneGameplay::IsDismantleItemDialogVisible}};
+  for (const auto& [wish, isOpen] : services) {
+    Greet("Bram", AT_BRAM);
+    Choose(wish);
+    Choose("Yes, please.");
+    EXPECT_TRUE(player->Run([&] { return (Window<UISceneGameplay>().*isOpen)(); })) << wish;
+  }
+  Ada().SetRespawnPosition({});
+  Greet("NanWillow", AT_NAN);
+  Choose("Do you have a room for me?");
+  Choose("Yes, please.");
+  EXPECT_LT(Distance(Ada().RespawnPosition(), AT_NAN), 5);
+}
+
 TEST_F(WillowmereTalks, OfferTheGuildsChestToItsMembers) {
   Greet("NanWillow", AT_NAN);
   EXPECT_TRUE(IsOffered("Keep this safe for me."));
   EXPECT_FALSE(IsOffered(GUILD_CHEST));
-  player->Run([&] { Ada().SetGuildId(1); });
+  player->Run([&] {
+    Ada().SetGold(1000);
+    GameInstance::ClientGuildHandlers()->RequestCreateGuild.Ask({.guildName = "Spoons"}).Forget();
+  });
+  Seconds(0.3);
   Greet("NanWillow", AT_NAN);
   EXPECT_TRUE(IsOffered(GUILD_CHEST));
+  Choose(GUILD_CHEST);
+  Choose("Open it, please.");
+  EXPECT_TRUE(player->Run([&] { return Window<UISceneGameplay>().IsStorageDialogVisible(); }));
 }

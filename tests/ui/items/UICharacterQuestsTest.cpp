@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "gamedata/Attributes.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/Quest.h"
 #include "tests/kit/HeroWindow.h"
@@ -107,7 +108,9 @@ TEST(UICharacterQuests, ExplainRewards) {
   Log log;
   log.slimes.rewardItems = {{&log.potion, 3}, {}};
   log.slimes.selectableRewardItems = {{&log.dagger, 1}};
+  log.slimes.rewardCurrencies = {{&log.Make<Currency>("Tokens"), 7}};
   log.Open();
+  EXPECT_THAT(log.Texts(), Contains(testing::HasSubstr("Tokens: 7")));
   const auto rewards = log.list.uiDialog->uiRewardItemContainer->GetComponentsInChildren<UICharacterItem>();
   ASSERT_EQ(rewards.size(), 2u);
   log.hand.Click(Hand::MiddleOf(*rewards[0]->gameObject));

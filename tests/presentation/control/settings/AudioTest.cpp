@@ -3,6 +3,7 @@
 #include "gamedata/MapInfo.h"
 #include "presentation/control/settings/AudioManager.h"
 #include "presentation/control/settings/AudioSourceSetter.h"
+#include "presentation/models/GameEffect.h"
 #include "tests/gamedata/StarterGame.h"
 #include "tests/kit/TestWindow.h"
 
@@ -157,7 +158,10 @@ TEST(Effects, SoundAtTheirLevelAndInFullWithoutAManager) {
   TestApp app({}, GAME);
   const auto* hit = app.assets.Load<engine::AudioClip>("art/sounds/hit_1");
   auto& source = engine::CreateObject("Source").AddComponent<engine::AudioSource>();
+  auto& bang = app.assets.CreateTemplate("Bang").AddComponent<GameEffect>();
+  bang.gameObject->AddComponent<engine::AudioSource>().clip = const_cast<engine::AudioClip*>(hit);
   const auto play = [&] {
+    PoolSystem::GetInstance(bang);
     AudioManager::PlaySfxClipAtPoint(hit, {});
     AudioManager::PlaySfxClipAtAudioSource(hit, &source);
     AudioManager::PlaySfxClipAtPoint(nullptr, {});
@@ -169,7 +173,7 @@ TEST(Effects, SoundAtTheirLevelAndInFullWithoutAManager) {
   play();
   std::vector<float> heard;
   for (const engine::Voice& voice : SoundWorld::Current().Voices()) heard.push_back(voice.volume);
-  EXPECT_THAT(heard, testing::ElementsAre(1, 1, 0.5f, 0.5f));
+  EXPECT_THAT(heard, testing::ElementsAre(1, 1, 1, 0.5f, 0.5f, 0.5f));
 }
 
 TEST(Places, HaveMusicAndMoreThatFollowThePlayersSettings) {
