@@ -45,8 +45,6 @@ void GuildRoleData::Describe(ClassBuilder<GuildRoleData>& role) {
               &GuildRoleData::shareExpPercentage>();
 }
 
-void GuildOptions::Describe(ClassBuilder<GuildOptions>& options) { options.Fields<&GuildOptions::iconDataId>(); }
-
 GuildOptions GuildOptions::Read(std::string_view json) {
   GuildOptions options;
   std::string error;

@@ -52,7 +52,6 @@ struct GuildRoleData {
 // Kept as {"iconDataId":...}.
 struct GuildOptions {
   int32_t iconDataId = 0;
-  static void Describe(ClassBuilder<GuildOptions>& options);
   static GuildOptions Read(std::string_view json);  // the defaults for an empty or damaged text
   std::string Write() const;
 };
