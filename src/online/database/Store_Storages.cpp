@@ -108,6 +108,16 @@ MoveItemToStorageResp DatabaseStore::MoveItemToStorage(const MoveItemToStorageRe
 MoveItemFromStorageResp DatabaseStore::MoveItemFromStorage(const MoveItemFromStorageReq& asked) {
   return MoveItem<MoveItemFromStorageResp>(asked, [&](PlayerCharacterData& character, CharacterItemList& items,
                                                       const CarryLimits& limits, UITextKeys& refusal) {
+    // What a character holds out is exchanged, also for another piece of the same kind.
+    CharacterItemList& heldOut = character.NonEquipItems();
+    if (given_ && !heldOut.Items().empty()) {
+      const auto stored =
+          CharacterInventoryExtension::FindTakeable(items, asked.StorageItemIndex, asked.StorageItemAmount, refusal);
+      if (!stored) return false;
+      items.Set(asked.StorageItemIndex, heldOut[0]->Clone(true));
+      heldOut.Set(0, stored->Clone(true));
+      return true;
+    }
     return CharacterInventoryExtension::MoveItemFromStorage(character, limits, items, asked.StorageItemIndex,
                                                             asked.StorageItemAmount, InventoryType::NonEquipItems,
                                                             asked.InventoryItemIndex, 0, refusal);

@@ -259,11 +259,17 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestM
   }
   refusal = UITextKeys::UI_ERROR_INVALID_ITEM_INDEX;
   if (IsEmptySlot(worn)) co_return false;
-  if (stored.HasIndex(move.storageItemIndex) && NotEmptySlot(stored[move.storageItemIndex])) {
+  if (stored.HasIndex(move.storageItemIndex) && NotEmptySlot(stored[move.storageItemIndex])) {  // it is put on instead
     CharacterItemPtr replaced;
     if (!CanPutOn(*player, stored[move.storageItemIndex], place.type, place.slot, replaced, refusal)) co_return false;
     refusal = UITextKeys::UI_ERROR_CANNOT_EQUIP;  // wrong equipment slot
     if (replaced != worn) co_return false;
+    const RequestMoveItemFromStorageMessage exchange{.storageType = move.storageType,
+                                                     .storageOwnerId = move.storageOwnerId,
+                                                     .storageItemIndex = move.storageItemIndex,
+                                                     .inventoryType = place.type,
+                                                     .equipSlotIndexOrWeaponSet = place.slot};
+    co_return co_await MoveItem(player, exchange, refusal);
   }
   request.InventoryItemAmount = worn->amount;
   TakeOff(*player, worn, place.type, place.slot);

@@ -127,6 +127,36 @@ TEST_F(OnlineAsks, TheStorageForWhatSheWears) {
   EXPECT_EQ(worn(), "Cap");
 }
 
+// Equipment is exchanged for a stored piece of the same kind, too: that may have been refined.
+TEST_F(OnlineAsks, TheStorageForABetterCap) {
+  const int32_t cap = BaseGameData::MakeDataId("Cap");
+  town.InVillage([&] {
+    Fill(town.Hero("Ada").EquipItems(), "Cap");
+    town.Hero("Ada").NonEquipItems().Assign({CharacterItem::Create(cap, 2, 1)});
+  });
+  const auto levels = [&] {  // of all that she wears
+    return town.InVillage([&] {
+      std::string all;
+      for (const CharacterItemPtr& item : town.Hero("Ada").EquipItems()) all += engine::Str(item->level, ' ');
+      return all;
+    });
+  };
+  RequestMoveItemToStorageMessage in{
+      .storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 1};
+  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE, in), "done");
+  in.inventoryType = InventoryType::EquipItems;
+  in.storageItemIndex = 0;
+  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE, in), "done");
+  EXPECT_EQ(levels(), "2 ");
+  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_FROM_STORAGE,
+                     {.storageType = StorageType::Player,
+                      .storageOwnerId = "user Ada",
+                      .storageItemAmount = 1,
+                      .inventoryType = InventoryType::EquipItems}),
+            "done");
+  EXPECT_EQ(levels(), "1 ");
+}
+
 // An item that the game doesn't know any more keeps its place and data. It can't be stored or exchanged, since nobody
 // could get it out of a storage again.
 TEST_F(OnlineAsks, TheStorageForWhatTheGameHasLost) {
