@@ -134,6 +134,8 @@ bool CentralNetworkManager::StartServer() {
   // may hold three quarters of them, so that others can still log in.
   maxConnections = std::min(maxConnections, engine::SaturateTo<int32_t>(engine::MostOpenFiles() / 4 * 3 / 4));
   if (cluster_->Start()) return true;
+  engine::LogError("CentralNetworkManager",
+                   engine::Str("map servers couldn't connect: the clusterPort ", clusterServerPort, " is taken"));
   StopServer();
   return false;
 }

@@ -33,6 +33,12 @@ struct HostSettings {
     EXPECT_EQ(error, "");
     servers.ReadSettings(&json, arguments);
   }
+  void Use(engine::LoopbackNetwork& network) {  // for the central server
+    CentralNetworkManager& central = *servers.centralNetworkManager;
+    central.transportFactory = servers.databaseNetworkManager->transportFactory =
+        central.Cluster().transportFactory = [&](const auto& options) { return network.MakeTransport(options); };
+    central.networkPort = 0;
+  }
   TestFolder folder;
   TestApp game{{}, {.data = folder.path}};
   Kalvora::GameInstance& instance = MakeGameInstance();
@@ -94,13 +100,23 @@ TEST(ServersOfAHost, WarnThatWebSocketIsNotEncryptedByItself) {
     engine::LoopbackNetwork network;
     HostSettings settings;
     settings.Read(config, {"-startCentralServer"});
-    auto& central = *settings.servers.centralNetworkManager;
-    central.transportFactory = settings.servers.databaseNetworkManager->transportFactory =
-        central.Cluster().transportFactory = [&](const auto& options) { return network.MakeTransport(options); };
-    central.networkPort = 0;
+    settings.Use(network);
     EXPECT_TRUE(settings.servers.StartServers());
     EXPECT_EQ(log.Has("can be read on the way"), isWarned) << config;
   }
+}
+
+// Another game on this machine may have it.
+TEST(ServersOfAHost, SayWhenTheirOwnPortIsTaken) {
+  const engine::LogCapture log;
+  engine::LoopbackNetwork network;
+  const auto other = network.MakeTransport();
+  EXPECT_TRUE(other->StartServer(6010, 1));
+  HostSettings settings;
+  settings.Read("{}", {"-startCentralServer"});
+  settings.Use(network);
+  EXPECT_FALSE(settings.servers.StartServers());
+  EXPECT_TRUE(log.Has("clusterPort 6010"));
 }
 
 }  // namespace
