@@ -79,6 +79,7 @@ constexpr Switch SWITCHES[] = {
     {"--host", [](Options& options) { options.start.kind = Start::Host; }},
     {"--serve", [](Options& options) { options.startsServers = options.headless = true, options.scene = "Servers"; }},
     {"--server", [](Options& options) { options.isServer = options.headless = true, options.scene = "Servers"; }},
+    {"--window", [](Options& options) { options.headless = false; }},  // of a map server: between our own programs
 };
 
 struct Setting {
@@ -191,7 +192,8 @@ int Run(const Options& options) {
   if (!options.shot.empty() && !device)
     return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;
   // Without a window the home screen has no way out. The log has told what is missing.
-  if (!device && !options.headless && !options.frames && options.start.kind == Start::None) return 1;
+  if (!device && !options.headless && !options.isServer && !options.frames && options.start.kind == Start::None)
+    return 1;
   engine::ViewWorld::Current().isWatched = device != nullptr;
   if (options.isServer) options.server.Prepare(options.data);
   const auto* game = app.assets.Load<Kalvora::GameInstance>("GameInstance");
@@ -199,6 +201,8 @@ int Run(const Options& options) {
     return std::fputs("The game's settings can't be read: assets/GameInstance.json.\n", stderr), 1;
   engine::Display::Current().title = game->gameObject->name;
   if (!app.scenes.LoadNow(options.scene)) return Fail("There is no scene " + options.scene + ".");
+  // A map with a window is as quick as one without, whatever its host has chosen for playing.
+  if (options.isServer) app.vSyncCount = 0, app.targetFrameRate = game->serverTargetFrameRate;
   if (std::string error; !options.start.Begin(error)) return Fail(error);
 
   // A guest that quits still receives the host's last messages.

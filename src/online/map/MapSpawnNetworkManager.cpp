@@ -161,7 +161,7 @@ std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& s
     all.push_back(Str(value));
   };
   const RequestSpawnMapMessage& map = server.map;
-  if (!NotSpawnInBatchMode()) all.emplace_back("--headless");
+  all.emplace_back(NotSpawnInBatchMode() ? "--window" : "--headless");
   add("-startMapServer", "true");
   add("-mapId", map.mapId);
   add("-mapPort", server.port);

@@ -69,6 +69,7 @@ TEST_F(MapSpawn, PlaysWhatIsAlwaysPlayed) {
 
 TEST_F(MapSpawn, AnswersWhenPlayersCanGoThere) {
   spawner.manager.mostInstances = 1;
+  spawner.manager.notSpawnInBatchMode = true;
   spawner.Run([&] { spawner.manager.StartSpawning(); });
   ASSERT_TRUE(Soon([&] { return spawner.manager.cluster.IsRegistered(); }));
   Server& village = AddServer({.extra = "Village", .port = 9000});
@@ -79,6 +80,7 @@ TEST_F(MapSpawn, AnswersWhenPlayersCanGoThere) {
   const auto answer =
       ask({.mapId = "Forest", .instanceId = "$(a b);", .instanceWarpPosition = {1.5f, 0, 0}, .requestId = "7"});
   ASSERT_TRUE(Soon([&] { return !Started().empty(); }));
+  EXPECT_THAT(Started()[0], testing::StartsWith("--window "));
   EXPECT_THAT(Started()[0], testing::HasSubstr("-mapPort 8000 "));
   EXPECT_THAT(Started()[0], testing::HasSubstr("-instanceId $(a b); -instancePositionX 1.5 "));
   EXPECT_FALSE(answer.IsDone());
