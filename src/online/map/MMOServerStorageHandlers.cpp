@@ -219,9 +219,14 @@ Task<bool> MMOServerStorageHandlers::Exchange(Ref<Player> player, StorageId stor
     co_return true;
   }
   if (refusal == UITextKeys::NONE) refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!player || IsEmptySlot(given)) co_return false;
-  PutInto(*player, {.Items = {given}});
-  if (IsWorn(place.type)) PutOn(*player, given->id, place.type, place.slot);
+  if (player && NotEmptySlot(given)) {
+    PutInto(*player, {.Items = {given}});
+    if (IsWorn(place.type)) PutOn(*player, given->id, place.type, place.slot);
+  }
+  // What the player saw there is gone: a member of the guild has taken it on another map.
+  if (IsOpen(storageId) &&
+      (refusal == UITextKeys::UI_ERROR_INVALID_ITEM_INDEX || refusal == UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS))
+    co_await Fetch(storageId, player);
   co_return false;
 }
 
@@ -285,7 +290,6 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestM
   const CharacterItemList& items = GetAllStorageItems()[storageId];
   auto request = About<MoveItemFromStorageReq>(storageId);
   request.StorageItemIndex = move.storageItemIndex;
-  request.InventoryItemIndex = -1;
 
   if (!IsWorn(move.inventoryType)) {
     const CharacterItemPtr stored = FindTakeable(items, move.storageItemIndex, move.storageItemAmount, refusal);
@@ -294,7 +298,6 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestM
     CharacterItemPtr given;
     if (HoldsOther(player->NonEquipItems(), move.inventoryItemIndex, *stored)) {
       given = player->NonEquipItems()[move.inventoryItemIndex];
-      request.InventoryItemIndex = 0;
       if (NotEmptySlot(given)) {
         CharacterDataExtension::DecreaseItemsByIndex(*player, move.inventoryItemIndex, given->amount);
         CharacterDataExtension::FillEmptySlots(*player);
@@ -311,10 +314,7 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestM
   CharacterItemPtr worn;
   if (!CanPutOn(*player, stored, place.type, place.slot, worn, refusal)) co_return false;
   request.StorageItemAmount = stored->amount;
-  if (NotEmptySlot(worn)) {
-    request.InventoryItemIndex = 0;
-    TakeOff(*player, worn, place.type, place.slot);
-  }
+  if (NotEmptySlot(worn)) TakeOff(*player, worn, place.type, place.slot);
   co_return co_await Exchange(player, storageId, request, NotEmptySlot(worn) ? worn : nullptr, place, refusal);
 }
 

@@ -1,4 +1,5 @@
 // Guilds with members on two maps: founding, joining, changing and ending them.
+#include "net/client/ClientStorageActions.h"
 #include "net/messages/BankMessages.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerGroups.h"
@@ -234,6 +235,32 @@ TEST_F(OnlineGuilds, EndWithAllThatTheyHave) {
   }
   EXPECT_EQ(town.Number("SELECT COUNT(*) FROM storages WHERE storageType = 2"), 0);
   EXPECT_EQ(town.Number("SELECT COUNT(*) FROM characters WHERE guildId <> 0"), 0);
+}
+
+// Ada's window shows what Cat has taken on another map, until a click on it fails.
+TEST_F(OnlineGuilds, ShareTheirChestBetweenMaps) {
+  MakeWolves();
+  const std::string id = engine::Str(town.GuildId());
+  std::string seen;
+  town.Person("Ada").Run([&] {
+    ClientStorageActions::OnNotifyStorageItemsUpdated().Add(nullptr, [&](const std::vector<CharacterItemPtr>& items) {
+      CharacterItemList list;
+      list.Assign(items);
+      seen = Show(list);
+    });
+  });
+  const auto take = [&](const char* name) {
+    return town.Ask(name, Consts::MOVE_ITEM_FROM_STORAGE,
+                    {.storageType = StorageType::Guild, .storageOwnerId = id, .storageItemAmount = 1});
+  };
+  EXPECT_EQ(town.Ask("Ada", Consts::OPEN_STORAGE, {StorageType::Guild}), "done");
+  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
+                     {.storageType = StorageType::Guild, .storageOwnerId = id, .inventoryItemAmount = 1}),
+            "done");
+  EXPECT_EQ(seen, "Apple");
+  EXPECT_EQ(take("Cat"), "done");
+  EXPECT_EQ(take("Ada"), "UI_ERROR_INVALID_ITEM_INDEX");
+  EXPECT_EQ(seen, "");
 }
 
 // Cat changes maps while others change the guild's gold again and again. Her new map server doesn't know the guild yet,
