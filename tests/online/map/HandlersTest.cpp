@@ -40,6 +40,10 @@ TEST_F(OnlineAsks, TheBankOfAnAccount) {
             engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_WITHDRAW)));
   EXPECT_EQ(town.Ask("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 20}}), "done");
   EXPECT_EQ(Ada(), "60 gold, 40 in the bank, Apple*3");
+
+  town.database->Run([&] { town.database->manager.database->Run("UPDATE users SET gold = 2147483647"); });
+  EXPECT_THAT(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 5}}), testing::StartsWith("refused"));
+  EXPECT_EQ(Ada(), "60 gold, 40 in the bank, Apple*3") << "the bank has no room for more, and gives it back";
 }
 
 TEST_F(OnlineAsks, WhetherAllIsHandled) {
