@@ -452,7 +452,8 @@ TEST_F(Saving, NobodyHoldsUpTheEnd) {
   EXPECT_EQ(town.SavedGoldOf("Ada"), 7);
 }
 
-// A map server that ends releases its leases: the next one needn't wait until they run out.
+// A map server that ends releases its leases: the next one needn't wait until they run out, and finds all that was
+// saved.
 TEST_F(Saving, AfterARestartNobodyWaits) {
   const auto restart = [&] {
     const auto saved = town.InVillage([&] { return town.At("Village").manager.SaveAll(); });
@@ -462,6 +463,10 @@ TEST_F(Saving, AfterARestartNobodyWaits) {
     EXPECT_TRUE(town.Until([&] { return !town.IsPlayed("Village"); }));
     town.Add("Village");
   };
+  OpenChest();
+  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
+                     {.storageType = StorageType::Building, .storageOwnerId = "chest", .inventoryItemAmount = 1}),
+            "done");
   town.InVillage([&] { town.Hero("Ada").SetGold(7); });
   restart();
   ASSERT_TRUE(town.Until([&] { return town.Persistence().HasMap(); }, 1));
@@ -471,6 +476,9 @@ TEST_F(Saving, AfterARestartNobodyWaits) {
   town.Enter(ada);
   ASSERT_TRUE(town.Until([&] { return ada.Me() != nullptr; }, 1));
   EXPECT_EQ(GoldOf("Ada"), 7);
+  const StorageId chest{StorageType::Building, "chest"};
+  EXPECT_EQ(town.InVillage([&] { return Show(GameInstance::ServerStorageHandlers()->GetStorageItems(chest)); }),
+            "Apple");
 }
 
 TEST_F(Saving, WithNothingToSaveTheEndNeedsNoDatabase) {
