@@ -1,5 +1,6 @@
 // Requests of players to their map server about things that the database stores: bank, storage, mail and shop.
 #include "gamedata/CashShop.h"
+#include "inventory/CharacterInventoryExtension.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientStorageActions.h"
@@ -132,33 +133,44 @@ TEST_F(OnlineAsks, TheStorageForWhatSheWears) {
 }
 
 // Equipment is exchanged for a stored piece of the same kind, too: that may have been refined.
-TEST_F(OnlineAsks, TheStorageForABetterCap) {
-  const int32_t cap = BaseGameData::MakeDataId("Cap");
-  town.InVillage([&] {
-    Fill(town.Hero("Ada").EquipItems(), "Cap");
-    town.Hero("Ada").NonEquipItems().Assign({CharacterItem::Create(cap, 2, 1)});
-  });
-  const auto levels = [&] {  // of all that she wears
-    return town.InVillage([&] {
-      std::string all;
-      for (const CharacterItemPtr& item : town.Hero("Ada").EquipItems()) all += engine::Str(item->level, ' ');
-      return all;
+TEST_F(OnlineAsks, TheStorageForABetterOne) {
+  for (const auto& [name, place] :
+       {std::pair("Cap", InventoryType::EquipItems), {"Sword", InventoryType::EquipWeaponRight}}) {
+    const auto make = [&](int16_t level) { return CharacterItem::Create(BaseGameData::MakeDataId(name), level, 1); };
+    town.InVillage([&] {
+      auto& hero = town.Hero("Ada");
+      hero.NonEquipItems().Assign({make(1)});
+      UITextKeys refusal{};
+      if (place == InventoryType::EquipItems) CharacterInventoryExtension::EquipArmor(hero, 0, 0, refusal);
+      else CharacterInventoryExtension::EquipWeapon(hero, 0, 0, false, refusal);
+      EXPECT_EQ(refusal, UITextKeys::NONE);
+      hero.NonEquipItems().Assign({make(2)});
     });
-  };
-  RequestMoveItemToStorageMessage in{
-      .storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 1};
-  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE, in), "done");
-  in.inventoryType = InventoryType::EquipItems;
-  in.storageItemIndex = 0;
-  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE, in), "done");
-  EXPECT_EQ(levels(), "2 ");
-  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_FROM_STORAGE,
-                     {.storageType = StorageType::Player,
-                      .storageOwnerId = "user Ada",
-                      .storageItemAmount = 1,
-                      .inventoryType = InventoryType::EquipItems}),
-            "done");
-  EXPECT_EQ(levels(), "1 ");
+    const auto equipped = [&] {
+      return town.InVillage([&] {
+        const auto& hero = town.Hero("Ada");
+        const CharacterItemPtr item = place != InventoryType::EquipItems ? hero.EquipWeapons()->rightHand
+                                      : hero.EquipItems().HasIndex(0)    ? hero.EquipItems()[0]
+                                                                         : nullptr;
+        return engine::Str(Show(item), " of level ", item ? item->level : 0, ", in the bag ",
+                           Show(hero.NonEquipItems()));
+      });
+    };
+    RequestMoveItemToStorageMessage in{
+        .storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 1};
+    EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE, in), "done");
+    in.inventoryType = place;
+    in.storageItemIndex = 0;
+    EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE, in), "done");
+    EXPECT_EQ(equipped(), engine::Str(name, " of level 2, in the bag "));
+    const RequestMoveItemFromStorageMessage out{.storageType = StorageType::Player,
+                                                .storageOwnerId = "user Ada",
+                                                .storageItemAmount = 1,
+                                                .inventoryType = place};
+    EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_FROM_STORAGE, out), "done");
+    EXPECT_EQ(equipped(), engine::Str(name, " of level 1, in the bag "));
+    town.database->Run([&] { town.database->manager.database->Run("DELETE FROM storages"); });
+  }
 }
 
 // An item that the game doesn't know any more keeps its place and data. It can't be stored or exchanged, since nobody
@@ -326,16 +338,18 @@ TEST_F(OnlineAsks, TheCashShop) {
   ASSERT_TRUE(town.Until([&] { return offers.IsDone(); }));
   EXPECT_EQ(offers.Result().response.cash, 12);
   ASSERT_EQ(offers.Result().response.cashShopItemIds.size(), 1);
-  const auto buy = [&] {
+  const auto buy = [&](CashShopItemCurrencyType currency = CashShopItemCurrencyType::CASH) {
     return town.Ask("Ada", Consts::CASH_SHOP_BUY,
-                    {.dataId = offers.Result().response.cashShopItemIds[0],
-                     .currencyType = CashShopItemCurrencyType::CASH,
-                     .amount = 2});
+                    {.dataId = offers.Result().response.cashShopItemIds[0], .currencyType = currency, .amount = 2});
   };
   EXPECT_EQ(buy(), "done");
   EXPECT_EQ(Ada(), "102 gold, 0 in the bank, Apple*5");
   EXPECT_EQ(buy(), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_CASH)));
   EXPECT_EQ(town.Hero("Ada").UserCash(), 2);
+
+  EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}}), "done");
+  EXPECT_EQ(buy(CashShopItemCurrencyType::GOLD), "done");
+  EXPECT_EQ(Ada(), "94 gold, 4 in the bank, Apple*7");
 }
 
 TEST_F(OnlineAsks, ForSomebodyToBeSilentOrGone) {
@@ -354,6 +368,8 @@ TEST_F(OnlineAsks, ForSomebodyToBeSilentOrGone) {
   town.InVillage([&] { EXPECT_TRUE(users.BanUserByCharacterName("Ben", 1)); });
   EXPECT_GT(time("SELECT unbanTime FROM users WHERE id = 'user Ben'"), 0);
   EXPECT_FALSE(town.Person("Ben").manager.client.IsConnected());
+  town.InVillage([&] { EXPECT_TRUE(users.UnbanUserByCharacterName("Ben")); });
+  EXPECT_EQ(time("SELECT unbanTime FROM users WHERE id = 'user Ben'"), 0);
 
   std::vector<UITextKeys> read;
   town.Person("Ada").Run([&] {

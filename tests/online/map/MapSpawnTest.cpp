@@ -152,4 +152,20 @@ TEST_F(MapSpawn, MapsThatWerePlayedAreFoundAgainWhereTheyWere) {
   }
 }
 
+// A host who ends the servers reads whether all is saved.
+TEST_F(MapSpawn, TellsWhetherItsMapsCouldSave) {
+  spawner.manager.spawningMaps = {maps[0]};
+  size_t starts = 0;
+  for (const int code : {0, 1}) {
+    spawner.manager.arguments[1] = engine::Str("trap 'exit ", code, "' TERM; echo \"$@\" >>",
+                                               (folder.path / "log").string(), "; while :; do sleep 0.02; done 2>&-");
+    spawner.Run([&] { spawner.manager.StartSpawning(); });
+    ASSERT_TRUE(Soon([&] { return Started().size() > starts; }));
+    starts = Started().size();
+    const auto ended = spawner.Run([&] { return spawner.manager.EndMaps(); });
+    ASSERT_TRUE(Soon([&] { return ended.IsDone(); }));
+    EXPECT_EQ(ended.Result(), code == 0);
+  }
+}
+
 }  // namespace

@@ -83,7 +83,9 @@ class SavedTown : public OnlineTown {
     engine::Assets& assets = engine::App::Current().assets;
     auto &cap = assets.Create<ArmorItem>("Cap"), &hood = assets.Create<ArmorItem>("Hood");
     cap.armorType = hood.armorType = &assets.Create<ArmorType>("CapType");
-    GameInstance::AddItems({&cap, &hood});
+    auto& sword = assets.Create<WeaponItem>("Sword");
+    sword.weaponType = &assets.Create<WeaponType>("SwordType");
+    GameInstance::AddItems({&cap, &hood, &sword});
     engine::GameObject& box = assets.CreateTemplate("Chest");
     box.AddComponent<engine::SphereCollider>().SetTrigger(true);
     auto& chest = box.AddComponent<StorageEntity>();
@@ -94,6 +96,7 @@ class SavedTown : public OnlineTown {
     GameInstance::Singleton()->itemDropEntityPrefab = &drop.AddComponent<ItemDropEntity>();
     auto& offer = assets.Create<CashShopItem>("Apple and gold");
     offer.sellPriceCash = 5;
+    offer.sellPriceGold = 3;
     offer.receiveGold = 1;
     offer.receiveItems = {{GameInstance::Items().Get(BaseGameData::MakeDataId("Apple")), 1}};
     GameInstance::CashShopItems().TryAdd(offer.DataId(), &offer);
