@@ -46,7 +46,7 @@ void SQLiteDatabase::Open() {
   try {
     if (sqlite3_open_v2(path.c_str(), &connection_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX,
                         nullptr) != SQLITE_OK)
-      Fail("open it");
+      Fail(engine::Str("open ", path.string()));
     // It has e-mail addresses and password hashes.
     if (isNew)
       std::filesystem::permissions(path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write,
