@@ -201,7 +201,8 @@ bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   if (!target || monster.Characteristic() == MonsterCharacteristic::NoHarm) return ClearActionState(), false;
   if (!CanAttack(*target)) {
     monster.SetTargetEntity(nullptr);
-    // It runs home. If it waited, it could be shot from the edge of a safe area.
+    // Mostly this comes too soon after its last order, and it stays some seconds: for others who fight it, and for an
+    // enemy that steps out of a safe area again.
     if (!IsAtHome()) FollowSummoner();
     return ClearActionState(), false;
   }
