@@ -127,9 +127,10 @@ void BaseCharacterEntity::PushGameMessages() {
   pushingGameMessages_.erase(pushingGameMessages_.begin());
   ClientGenericActions::ClientReceiveGameMessage(message);
 }
+// Each waits once: what is refused is tried again ten times a second, and the player would be told of it for minutes.
 void BaseCharacterEntity::QueueGameMessage(UITextKeys error) {
-  if (!IsOwnerClient() || (!pushingGameMessages_.empty() && pushingGameMessages_.front() == error)) return;
-  pushingGameMessages_.push_back(error);
+  const bool waits = std::ranges::find(pushingGameMessages_, error) != pushingGameMessages_.end();
+  if (IsOwnerClient() && !waits) pushingGameMessages_.push_back(error);
 }
 
 // ---------------------------------------------------------------- what it holds

@@ -2,6 +2,7 @@
 
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/DamageableHitBox.h"
 #include "gamedata/Attributes.h"
@@ -196,6 +197,23 @@ TEST_F(CharacterEntities, MayNotDoEverythingAtOnce) {
   hero.SetCurrentHp(0);
   EXPECT_FALSE(hero.CanDoActions());
   EXPECT_FALSE(hero.CanMove());
+}
+
+// A held button tries again and again what is refused.
+TEST_F(CharacterEntities, SayWhyNotAsLongAsItIsSo) {
+  game.Frames(5);  // until the host's player has entered
+  hero.Identity().SetOwner(Host().ClientConnectionId());
+  std::vector<UITextKeys> told;
+  ClientGenericActions::OnClientReceiveGameMessage().Add(nullptr, [&](UITextKeys why) { told.push_back(why); });
+  for (int frame = 0; frame < 180; ++frame) {
+    for (const UITextKeys why : {UITextKeys::UI_ERROR_NO_AMMO, UITextKeys::UI_ERROR_NOT_ENOUGH_MP})
+      hero.QueueGameMessage(why);
+    game.Frame();
+  }
+  EXPECT_EQ(std::ranges::count(told, UITextKeys::UI_ERROR_NOT_ENOUGH_MP), 1);
+  told.clear();
+  game.Seconds(20);
+  EXPECT_LE(told.size(), 2u);
 }
 
 TEST_F(CharacterEntities, SeeWhatIsInFrontWhateverItsHeight) {
