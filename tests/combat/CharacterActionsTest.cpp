@@ -474,6 +474,7 @@ TEST_F(CharacterActions, ASkillIsCastThenStrikesForEverybody) {
     EXPECT_EQ(At(*program).UseSkillComponent()->UsingSkill(), program->Run([] { return &TheData().flame; }));
     EXPECT_GT(At(*program).UseSkillComponent()->CastingSkillCountDown(), 0);
     EXPECT_TRUE(ModelOf(At(*program)).isCasting);
+    EXPECT_EQ(program->Run([&] { return At(*program).GetMoveSpeed(); }), 0) << "it stands while it casts";
   }
   EXPECT_EQ(hero.CurrentMp(), 90);
   EXPECT_FALSE(AsPlayer([&](Entity& me) { return me.Attack(false); }));
@@ -592,6 +593,15 @@ TEST_F(CharacterActions, AMagazineIsFullAtLastHoweverManyMovesThatTakes) {
     EXPECT_EQ(hero.EquipWeapons()->rightHand->ammo, loaded);
     EXPECT_EQ(hero.NonEquipItems()[0]->amount, 10 - loaded);
   }
+}
+
+TEST_F(CharacterActions, WhatIsDrawnIsLoweredForAllWhoSeeIt) {
+  EXPECT_TRUE(AsPlayer([](Entity& me) { return me.StartCharge(false); }));
+  net.Seconds(0.3);
+  EXPECT_TRUE(At(watcher).ChargeComponent()->IsCharging());
+  AsPlayer([](Entity& me) { return me.StopCharge(); });
+  net.Seconds(0.3);
+  ExpectIdleEverywhere();
 }
 
 TEST_F(CharacterActions, DeathEndsWhateverItWasDoing) {

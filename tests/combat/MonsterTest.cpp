@@ -131,6 +131,15 @@ TEST_F(MonsterEntities, GiveEachWhatItHasDone) {
   EXPECT_EQ(hero.Exp(), 40) << "it has died already";
 }
 
+TEST_F(MonsterEntities, LeadToTheNextLevel) {
+  game.instance.expTree = {100, 1000};
+  int cheers = 0;
+  hero.onLevelUp.Add(nullptr, [&] { ++cheers; });
+  Hurt(boar, hero, 100);
+  boar.Killed(hero.GetInfo());
+  EXPECT_EQ(std::pair(hero.Level(), cheers), std::pair(int16_t{2}, 1));
+}
+
 TEST_F(MonsterEntities, CountForWhoeverCalledTheAttacker) {
   MonsterCharacterEntity& wolf = MakeMonster({.summoner = &hero});
   HuntBoars(hero);

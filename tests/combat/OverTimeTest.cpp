@@ -116,6 +116,25 @@ TEST_F(OverTime, ABuffGivesAllOfItAndNoMore) {
   }
 }
 
+TEST_F(OverTime, AFeastGivesSomeOfEverything) {
+  rule.staminaRecoveryPerSeconds = 0;
+  hero.SetStats({.hp = 100, .mp = 100, .stamina = 100, .food = 100, .water = 100});
+  const auto set = {&ICharacterData::SetCurrentHp, &ICharacterData::SetCurrentMp, &ICharacterData::SetCurrentStamina,
+                    &ICharacterData::SetCurrentFood, &ICharacterData::SetCurrentWater};
+  for (const auto each : set) (hero.*each)(50);
+  Give(hero, MakeEffect("Feast", 4, [](Buff& buff) {
+         buff.recoveryHp.baseAmount = 1;
+         buff.recoveryMp.baseAmount = 2;
+         buff.recoveryStamina.baseAmount = 3;
+         buff.recoveryFood.baseAmount = 4;
+         buff.recoveryWater.baseAmount = 5;
+       }));
+  game.Seconds(6);
+  EXPECT_THAT(
+      (std::vector{hero.CurrentHp(), hero.CurrentMp(), hero.CurrentStamina(), hero.CurrentFood(), hero.CurrentWater()}),
+      ElementsAre(51, 52, 53, 54, 55));
+}
+
 TEST_F(OverTime, APoisonKillsForWhoGaveIt) {
   hero.SetCurrentHp(25);
   const StatusEffect& poison = MakeEffect("Poison", 10, [&](Buff& buff) { buff.damageOverTimes = {Damage(100)}; });

@@ -745,6 +745,7 @@ TEST_F(Buildings, ACampfireRoastsWhileItHasWood) {
   town.Seconds(1);
   EXPECT_EQ(holds("Roast"), 2);
   EXPECT_EQ(holds("Meat"), 0);
+  EXPECT_TRUE(OnTheGround().empty());
 }
 
 // The campfires that a map begins with don't all check their food in the same frame.
