@@ -464,6 +464,27 @@ TEST(CharacterAttacks, KeepTimeWithTheirClips) {
   }
 }
 
+TEST(CharacterAttacks, AnArrowAddsItsOwnHarm) {
+  TestGame game;
+  BasePlayerCharacterEntity& hero = MakeDuellist({.triggerDurations = {0.1f}, .totalDuration = 0.2f});
+  auto& bow = game.Make<WeaponItem>("Bow");
+  bow.weaponType = TheData().gun.weaponType;
+  TheData().bullet.increaseDamages = {{game.instance.defaultDamageElement, {.baseAmount = {50, 50}}}};
+  GameInstance::AddItems({&bow});
+  hero.NonEquipItems().Add(CharacterItem::Create(TheData().bullet, 1, 1));
+  auto hands = std::make_shared<EquipWeapons>();
+  hands->rightHand = CharacterItem::Create(bow);
+  hero.SetEquipWeapons(hands);
+  float harm = 0;
+  hero.onLaunchDamageEntity.Add(nullptr, [&](const DamageLaunch& shot, const DamageHitObjects&) {
+    for (const auto& [element, amount] : *shot.damageAmounts) harm += amount.min;
+  });
+  game.Frames(10);
+  EXPECT_TRUE(hero.Attack(false));
+  game.Seconds(0.5);
+  EXPECT_GE(harm, 50);
+}
+
 // ---------------------------------------------------------------- skills
 
 TEST_F(CharacterActions, ASkillIsCastThenStrikesForEverybody) {

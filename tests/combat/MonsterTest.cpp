@@ -190,6 +190,13 @@ TEST_F(MonsterEntities, RewardPartiesAndGuilds) {
   Hurt(next, hero, 100);
   next.Killed(hero.GetInfo());
   EXPECT_EQ(hero.Exp(), 120) << "a party that nobody finds takes nothing away";
+
+  party.shareItem = true;
+  parties.SetParty(3, party);
+  MonsterCharacterEntity& last = MakeMonster({});
+  Hurt(last, hero, 100);
+  last.Killed(hero.GetInfo());
+  EXPECT_EQ(friendOfHero.Gold(), 25);
 }
 
 TEST_F(MonsterEntities, HalfBelongsToThePet) {
@@ -280,6 +287,7 @@ TEST_F(MonsterEntities, StandTogetherWhenTheyAreThatKind) {
 
 TEST_F(MonsterEntities, FollowTheirSummonerWhereverItGoes) {
   const Ref<MonsterCharacterEntity> wolf = &MakeMonster({.summoner = &hero});
+  wolf->gameObject->GetComponent<Paws>()->isFree = false;  // no way leads there
   game.Seconds(6);
   hero.transform->SetPosition({900, 0, 0});
   game.Seconds(1);
