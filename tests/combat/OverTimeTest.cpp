@@ -46,6 +46,17 @@ class OverTime : public testing::Test {
     return hp;
   }
 
+  void SetHalfFull() {
+    hero.SetStats({.hp = 100, .mp = 100, .stamina = 100, .food = 100, .water = 100});
+    for (const auto set :
+         {&ICharacterData::SetCurrentHp, &ICharacterData::SetCurrentMp, &ICharacterData::SetCurrentStamina,
+          &ICharacterData::SetCurrentFood, &ICharacterData::SetCurrentWater})
+      (hero.*set)(50);
+  }
+  std::vector<int> Vitals() const {
+    return {hero.CurrentHp(), hero.CurrentMp(), hero.CurrentStamina(), hero.CurrentFood(), hero.CurrentWater()};
+  }
+
   TestGame game;
   DefaultGameplayRule& rule = dynamic_cast<DefaultGameplayRule&>(*game.instance.gameplayRule);
   Fighter& hero = MakeFighter(game, "Hero", {.hp = 1000, .mp = 100});
@@ -118,10 +129,7 @@ TEST_F(OverTime, ABuffGivesAllOfItAndNoMore) {
 
 TEST_F(OverTime, AFeastGivesSomeOfEverything) {
   rule.staminaRecoveryPerSeconds = 0;
-  hero.SetStats({.hp = 100, .mp = 100, .stamina = 100, .food = 100, .water = 100});
-  const auto set = {&ICharacterData::SetCurrentHp, &ICharacterData::SetCurrentMp, &ICharacterData::SetCurrentStamina,
-                    &ICharacterData::SetCurrentFood, &ICharacterData::SetCurrentWater};
-  for (const auto each : set) (hero.*each)(50);
+  SetHalfFull();
   Give(hero, MakeEffect("Feast", 4, [](Buff& buff) {
          buff.recoveryHp.baseAmount = 1;
          buff.recoveryMp.baseAmount = 2;
@@ -130,9 +138,23 @@ TEST_F(OverTime, AFeastGivesSomeOfEverything) {
          buff.recoveryWater.baseAmount = 5;
        }));
   game.Seconds(6);
-  EXPECT_THAT(
-      (std::vector{hero.CurrentHp(), hero.CurrentMp(), hero.CurrentStamina(), hero.CurrentFood(), hero.CurrentWater()}),
-      ElementsAre(51, 52, 53, 54, 55));
+  EXPECT_THAT(Vitals(), ElementsAre(51, 52, 53, 54, 55));
+}
+
+TEST_F(OverTime, AHeroRecoversTiresAndGetsHungry) {
+  SetHalfFull();
+  rule.hpRecoveryRatePerSeconds = 0.01f;
+  rule.mpRecoveryRatePerSeconds = 0.02f;
+  rule.staminaRecoveryPerSeconds = 3;
+  rule.foodDecreasePerSeconds = 1;
+  rule.waterDecreasePerSeconds = 2;
+  game.Seconds(5.5);
+  EXPECT_THAT(Vitals(), ElementsAre(55, 60, 65, 45, 40));
+  rule.staminaRecoveryPerSeconds = 0;
+  hero.Legs().state = MovementState::IsGrounded | MovementState::Forward;
+  hero.Legs().extraState = ExtraMovementState::IsSprinting;
+  game.Seconds(3);
+  EXPECT_EQ(hero.CurrentStamina(), 65 - 3 * 5);
 }
 
 TEST_F(OverTime, APoisonKillsForWhoGaveIt) {
