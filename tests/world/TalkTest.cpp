@@ -47,6 +47,8 @@ void MakeSmith() {
                   .talkToNpcDialog = &where,
                   .completeAfterTalked = true}};
   quest.selectableRewardItems = {{&ore, 1}, {&nail, 5}};
+  quest.rewardExp = 30;
+  quest.rewardGold = 7;
   GameInstance::AddNpcDialogs({&hello});
 }
 
@@ -66,6 +68,8 @@ class Talk : public testing::Test {
       talk.onShowNpcDialog.Add(nullptr, [&](int32_t id) { seen += id ? names[id] + "; " : "-; "; });
       talk.onShowQuestRewardItemSelection.Add(nullptr, [&](int32_t) { seen += "choose; "; });
       talk.onShowNpcRepairItem.Add(nullptr, [&] { seen += "repair; "; });
+      ClientGenericActions::OnNotifyRewardExp().Add(nullptr, [&](int32_t exp) { seen += Str(exp, " exp; "); });
+      ClientGenericActions::OnNotifyRewardGold().Add(nullptr, [&](int32_t gold) { seen += Str(gold, " gold; "); });
       ClientGenericActions::OnClientReceiveGameMessage().Add(
           nullptr, [&](UITextKeys message) { seen += Str("message ", static_cast<int>(message), "; "); });
     });
@@ -119,7 +123,7 @@ TEST_F(Talk, TakesAQuestAndHandsItIn) {
     return After([&](auto& talk) { talk.CallServerSelectQuestRewardItem(reward); });
   };
   EXPECT_EQ(take(2), "message 37; ") << "she may choose again";
-  EXPECT_EQ(take(1), "Where; ");
+  EXPECT_EQ(take(1), "30 exp; 7 gold; Where; ");
   EXPECT_EQ(take(1), "");
   EXPECT_TRUE(hero.Quests()[0]->isComplete);
   EXPECT_EQ(std::pair(Count("Ore"), Count("Nail")), std::pair(0, 5));
