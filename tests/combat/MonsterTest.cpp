@@ -205,6 +205,8 @@ TEST_F(MonsterEntities, HalfBelongsToThePet) {
   const CharacterSummonPtr record = CharacterSummon::Create(SummonType::PetItem, 1);
   record->objectId = pet.ObjectId();
   hero.Summons().Add(record);
+  boar.ApplyDamage({}, hero.GetInfo(), {}, {}, 0);
+  EXPECT_EQ(pet.GetTargetEntity(), &boar) << "it joins in";
   Hurt(boar, hero, 100);
   boar.Killed(hero.GetInfo());
   EXPECT_EQ(hero.Exp(), 50);

@@ -289,6 +289,17 @@ TEST_F(CharacterEntities, LoseWhatDoesNotOutliveThem) {
   EXPECT_TRUE(hero.SkillUsages().Empty());
 }
 
+TEST_F(CharacterEntities, AreHurtByAFall) {
+  hero.transform->SetPosition({0, 30, 0});
+  game.Frames(2);
+  hero.Legs().state = MovementState::None;
+  game.Frames(2);
+  hero.transform->SetPosition({});
+  hero.Legs().state = MovementState::IsGrounded;
+  game.Frames(2);
+  EXPECT_LT(hero.CurrentHp(), 90);
+}
+
 TEST_F(CharacterEntities, FallOutOfTheWorldOnce) {
   auto& map = game.Make<MapInfo>("Cliff");
   map.deadY = -10;
