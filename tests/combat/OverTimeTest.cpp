@@ -151,6 +151,7 @@ TEST_F(OverTime, AHeroRecoversTiresAndGetsHungry) {
   game.Seconds(5.5);
   EXPECT_THAT(Vitals(), ElementsAre(55, 60, 65, 45, 40));
   rule.staminaRecoveryPerSeconds = 0;
+  rule.staminaDecreasePerSeconds = 5;
   hero.Legs().state = MovementState::IsGrounded | MovementState::Forward;
   hero.Legs().extraState = ExtraMovementState::IsSprinting;
   game.Seconds(3);
@@ -226,6 +227,20 @@ TEST_F(OverTime, OneBlowPoisonsOnce) {
     EXPECT_TRUE(hero.Buffs().Empty());
     EXPECT_EQ(held->durability, worn);
   }
+}
+
+TEST_F(OverTime, ASpellThatHitsLeavesItsCurse) {
+  auto& frost = game.Make<Skill>("Frost");
+  frost.skillAttackType = Skill::SkillAttackType::Normal;
+  frost.isDebuff = true;
+  frost.debuff.duration.baseAmount = 5;
+  GameInstance::AddSkills({&frost});
+  const HitWith with{.skill = &frost, .skillLevel = 2};
+  hero.ReceivedDamage({}, enemy.GetInfo(), nullptr, CombatAmountType::Miss, 0, with);
+  EXPECT_TRUE(hero.Buffs().Empty());
+  hero.ReceivedDamage({}, enemy.GetInfo(), nullptr, CombatAmountType::NormalDamage, 1, with);
+  ASSERT_EQ(hero.Buffs().Count(), 1);
+  EXPECT_EQ(hero.Buffs()[0]->level, 2);
 }
 
 TEST_F(OverTime, OneDeathIsOneDeath) {

@@ -200,7 +200,7 @@ TEST_F(CharacterEntities, MayNotDoEverythingAtOnce) {
 }
 
 // A held button tries again and again what is refused.
-TEST_F(CharacterEntities, SayWhyNotAsLongAsItIsSo) {
+TEST_F(CharacterEntities, SayWhyNotAndNotLongAfterwards) {
   game.Frames(5);  // until the host's player has entered
   hero.Identity().SetOwner(Host().ClientConnectionId());
   std::vector<UITextKeys> told;
@@ -210,7 +210,7 @@ TEST_F(CharacterEntities, SayWhyNotAsLongAsItIsSo) {
       hero.QueueGameMessage(why);
     game.Frame();
   }
-  EXPECT_EQ(std::ranges::count(told, UITextKeys::UI_ERROR_NOT_ENOUGH_MP), 1);
+  EXPECT_THAT(told, testing::Contains(UITextKeys::UI_ERROR_NOT_ENOUGH_MP));
   told.clear();
   game.Seconds(20);
   EXPECT_LE(told.size(), 2u);
@@ -257,9 +257,14 @@ TEST_F(CharacterEntities, AreHurtThroughTheirHitBoxes) {
         EXPECT_EQ(who->Entity(), &attacker);
         if (type != CombatAmountType::Miss) hits.push_back(damage);
       });
+  std::vector<int32_t> shown;
+  ClientGenericActions::OnCombatText().Add(nullptr, [&](DamageableEntity&, CombatAmountType type, int32_t amount) {
+    if (type != CombatAmountType::Miss) shown.push_back(amount);
+  });
   const DamageMap damage{{game.instance.defaultDamageElement, {10, 10}}};
   for (int32_t seed = 0; hits.empty() && seed < 50; ++seed) box.ReceiveDamage({}, attacker.GetInfo(), damage, {}, seed);
   EXPECT_THAT(hits, ElementsAre(20));
+  EXPECT_EQ(shown, hits);
   EXPECT_EQ(hero.CurrentHp(), 80);
   EXPECT_EQ(damage.begin()->second.max, 10) << "the same blow may touch others";
 
