@@ -4,6 +4,7 @@
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
+#include "engine/physics/Collider.h"
 #include "entities/AttackReach.h"
 #include "gamedata/Skill.h"
 #include "inventory/ItemStacks.h"
@@ -173,8 +174,13 @@ bool MonsterActivityComponent::FindEnemy() {
        monster.FindAliveCharacters(range, false, true, isSummoned && IsAggressiveWhileSummonerIdle()))
     if (CanAttack(*enemy)) return monster.SetAttackTarget(enemy), true;
   if (!isAttackBuilding) return false;
-  for (DamageableEntity* found :
-       monster.FindDamageableEntities(range, GameInstance::Singleton()->buildingLayer.Mask(), true))
+  std::vector<DamageableEntity*> buildings =
+      monster.FindDamageableEntities(range, GameInstance::Singleton()->buildingLayer.Mask(), true);
+  // The nearest first: no way leads to a wall behind another one.
+  std::ranges::sort(buildings, {}, [&](const DamageableEntity* each) {
+    return Distance(each->transform->Position(), monster.transform->Position());
+  });
+  for (DamageableEntity* found : buildings)
     if (const auto* building = engine::Cast<BuildingEntity>(found);
         building && CanAttack(*found) && !building->BelongsToPartyOf(monster.GetInfo()))
       return monster.SetAttackTarget(found), true;
@@ -193,6 +199,14 @@ bool MonsterActivityComponent::IsShotBarred(const DamageableEntity& target) cons
       skill ? skill->GetDamageInfo(monster, isLeftHandAttacking_) : monster.characterDatabase->damageInfo;
   return (!skill || next.damageType == DamageType::Melee) &&
          IsAttackBarred(monster, GetDamageTransform().Position(), target, next.damageType, RADIUS);
+}
+
+// The middle of a building that has no other place for it: shots at its foot would end in the ground before it.
+static Vector3 PlaceToAimAt(const DamageableEntity& target) {
+  const Vector3 aimed = target.OpponentAimTransform().transform.Position();
+  const bool isFoot = target.isStaticHitBoxes && aimed == target.transform->Position();
+  const auto* body = isFoot ? target.gameObject->GetComponentInChildren<engine::Collider>() : nullptr;
+  return body ? body->WorldBounds().center : aimed;
 }
 
 bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
@@ -218,7 +232,7 @@ bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   SetWanderDestination(monster.MovementTransform().Position());  // here it stays
   TurnTo(targetPosition);
   // At the very point: a skill may leave the monster elsewhere than its blows.
-  monster.aimPosition = AimPosition::CreatePosition(target->OpponentAimTransform().transform.Position());
+  monster.aimPosition = AimPosition::CreatePosition(PlaceToAimAt(*target));
   if (!monster.IsPlayingActionAnimation()) Act();
   return true;
 }

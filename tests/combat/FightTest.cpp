@@ -339,6 +339,28 @@ TEST_F(Fight, AMonsterHurtsAHouseOnlyWhenItIsAfterIt) {
   }
 }
 
+TEST_F(Fight, BesiegersBreakIntoAHouse) {
+  const Vector3 middle = hero.transform->Position() + Vector3(0, 0, 16);
+  std::vector<BuildingEntity*> walls;
+  for (const float side : {0, 90, 180, 270})
+    walls.push_back(&Spawn<BuildingEntity>("buildings/Wall",
+                                           middle + Quaternion::Euler(0, side, 0) * Vector3(0, 0, 1.5f), nullptr,
+                                           [&](BuildingEntity& made) {
+                                             made.SetRotation(Quaternion::Euler(0, side, 0));
+                                             made.SetCurrentHp(made.MaxHp());
+                                           }));
+  for (const char* name : {"KingNibble", "GoblinSparkler"}) {
+    Monster& monster = SpawnMonster(name, middle + Vector3(0, 0, 5));
+    AsServer([&] { monster.gameObject->GetComponent<MonsterActivityComponent>()->isAttackBuilding = true; });
+    const auto isHurt = [](const BuildingEntity* wall) { return wall->CurrentHp() < wall->MaxHp(); };
+    EXPECT_TRUE(net.Until([&] { return std::ranges::any_of(walls, isHurt); }, 12)) << name;
+    AsServer([&] {
+      monster.NetworkDestroy();
+      for (BuildingEntity* wall : walls) wall->SetCurrentHp(wall->MaxHp());
+    });
+  }
+}
+
 // A closed room. Blows through its walls and its shut door hurt nobody, in either direction. A hero who stands half
 // behind a post of the open doorway can be struck.
 TEST_F(Fight, NobodyIsStruckThroughAWall) {
