@@ -25,6 +25,11 @@ TEST_F(MonsterMinds, WanderAboutWhereTheyLive) {
   EXPECT_LE(walks.size(), 15u);
   for (const Vector3& walk : walks) EXPECT_LE(Distance(walk, {30, 0, 0}), 2.001f);
   EXPECT_EQ(boar.GetMoveSpeed(), kind.wanderMoveSpeed);
+  Legs(boar).isFree = false;
+  hero.SetCurrentHp(100);  // it has starved meanwhile
+  boar.SetAttackTarget(&hero);
+  game.Seconds(1);
+  EXPECT_GT(boar.GetMoveSpeed(), kind.wanderMoveSpeed) << "it runs at its enemy";
 }
 
 TEST_F(MonsterMinds, FightWhomTheirKindFights) {
