@@ -277,12 +277,16 @@ void BasePlayerCharacterController::ReloadAmmo() {
   else if (!weapons->leftHand->IsAmmoFull()) character.Reload(true);
 }
 
+static bool CanBeLoaded(const CharacterItem& weapon, const BasePlayerCharacterEntity& character) {
+  const WeaponType* kind = weapon.IsAmmoFull() ? nullptr : weapon.GetWeaponItem()->WeaponType();
+  return kind && CharacterDataExtension::CountAmmos(character, kind->requireAmmoType) > 0;
+}
+
 bool BasePlayerCharacterController::MustReload(bool isLeftHand) const {
   const BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
   const EquipWeaponsPtr weapons = character.EquipWeapons();
   const CharacterItemPtr& held = isLeftHand ? weapons->leftHand : weapons->rightHand;
-  return held->IsAmmoEmpty() &&
-         CharacterDataExtension::CountAmmos(character, held->GetWeaponItem()->WeaponType()->requireAmmoType) > 0;
+  return held->IsAmmoEmpty() && CanBeLoaded(*held, character);
 }
 
 // The server begins again with the first set after the last one.

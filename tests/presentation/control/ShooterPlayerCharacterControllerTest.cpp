@@ -582,6 +582,15 @@ TEST_F(Shooting, EachKindOfWeaponFiresInItsOwnFrames) {
   }
 }
 
+TEST_F(Shooting, AWeaponWhoseKindIsMissingStrikes) {
+  WeaponItem& blunder = game.Make<WeaponItem>("Blunderbuss");  // its file misspells the kind
+  blunder.ammoCapacity = 5;
+  GameInstance::AddItems({&blunder});
+  Hold(&blunder);
+  Tap("Fire1");
+  EXPECT_EQ(Strikes(), 1);
+}
+
 TEST_F(Shooting, WhatIsDrawnIsShotOrPutDown) {
   gun.fireType = FireType::FireOnRelease;
   controller->turnSpeedWileDoingAction = 12;
