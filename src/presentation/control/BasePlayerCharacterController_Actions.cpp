@@ -270,16 +270,17 @@ bool BasePlayerCharacterController::CostsAmmo(bool isLeftHand) const {
   return weapon && weapon->WeaponType() && weapon->WeaponType()->requireAmmoType;
 }
 
-void BasePlayerCharacterController::ReloadAmmo() {
-  BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
-  const EquipWeaponsPtr weapons = character.EquipWeapons();
-  if (!weapons->rightHand->IsAmmoFull()) character.Reload(false);
-  else if (!weapons->leftHand->IsAmmoFull()) character.Reload(true);
-}
-
 static bool CanBeLoaded(const CharacterItem& weapon, const BasePlayerCharacterEntity& character) {
   const WeaponType* kind = weapon.IsAmmoFull() ? nullptr : weapon.GetWeaponItem()->WeaponType();
   return kind && CharacterDataExtension::CountAmmos(character, kind->requireAmmoType) > 0;
+}
+
+// Of two guns, one that there is nothing left for doesn't keep the other empty.
+void BasePlayerCharacterController::ReloadAmmo() {
+  BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
+  const EquipWeaponsPtr weapons = character.EquipWeapons();
+  if (CanBeLoaded(*weapons->rightHand, character)) character.Reload(false);
+  else if (CanBeLoaded(*weapons->leftHand, character)) character.Reload(true);
 }
 
 bool BasePlayerCharacterController::MustReload(bool isLeftHand) const {

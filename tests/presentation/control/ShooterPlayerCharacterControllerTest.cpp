@@ -591,6 +591,25 @@ TEST_F(Shooting, AWeaponWhoseKindIsMissingStrikes) {
   EXPECT_EQ(Strikes(), 1);
 }
 
+TEST_F(Shooting, AGunThatNothingIsLeftForDoesNotKeepTheOtherEmpty) {
+  const auto makeGun = [this](const std::string& name) -> WeaponItem& {
+    AmmoItem& ammo = game.Make<AmmoItem>(name + " ammo");
+    ammo.ammoType = &game.Make<AmmoType>(name + " ammo type");
+    WeaponItem& made = game.Make<WeaponItem>(name);
+    made.weaponType = &game.Make<WeaponType>(name + " type");
+    made.weaponType->requireAmmoType = ammo.ammoType;
+    made.ammoCapacity = 3;
+    GameInstance::AddItems({&ammo, &made});
+    return made;
+  };
+  const WeaponItem &pistol = makeGun("Pistol"), &blowpipe = makeGun("Blowpipe");
+  const int32_t darts = BaseGameData::MakeDataId("Blowpipe ammo");
+  CharacterDataExtension::IncreaseItems(*champion, CharacterItem::Create(darts, 1, 5));
+  Hold(&pistol, &blowpipe);
+  game.Seconds(3);
+  EXPECT_EQ(champion->EquipWeapons()->leftHand->ammo, 3);
+}
+
 TEST_F(Shooting, WhatIsDrawnIsShotOrPutDown) {
   gun.fireType = FireType::FireOnRelease;
   controller->turnSpeedWileDoingAction = 12;
