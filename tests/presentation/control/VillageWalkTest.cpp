@@ -677,13 +677,16 @@ TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
   ada.game.Run([&] { ada.Hero().Teleport({0, 0, 8}, {}); });
   ada.Wait(0.5);
   int talks = 0;
-  ada.game.Run([&] { ada.Hero().NpcAction().onShowNpcDialog.Add(nullptr, [&](int32_t) { ++talks; }); });
+  ada.game.Run(
+      [&] { ada.Hero().NpcAction().onShowNpcDialog.Add(nullptr, [&](int32_t dialog) { talks += dialog != 0; }); });
   ada.TalkTo("Nan Willow");
   ada.Wait(1);
   EXPECT_EQ(talks, 1) << "he greets her once";
+  ada.Key(KeyCode::Escape);
 
   const auto hazel =
       ada.Nearest<NpcEntity>([](const NpcEntity& each) { return each.EntityTitle() == "Captain Hazel"; });
+  ada.LookAt(hazel->transform->Position());  // the name stands where it is seen
   ada.ClickOn(ada.game.Run(
       [&] { return hazel->gameObject->GetComponentInChildren<UINpcEntity>()->uiTextTitle->transform->Position(); }));
   ada.Wait(4);
