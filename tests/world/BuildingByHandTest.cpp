@@ -262,6 +262,52 @@ TEST_F(BuildingByHand, ACrosshairIsNeverOnAWindow) {
   EXPECT_EQ(Built(), 1u);
 }
 
+// Long presses open its menu.
+TEST_F(BuildingByHand, OnesOwnChestIsLockedAndOpened) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 place = ada.Hero().transform->Position() + Vector3{0, 0, 2.5f};
+  const BuildingEntity& chest = *Standing(Stand("Chest", place));
+  const auto choose = [&](const char* what) {
+    ada.LookAt(place);
+    ada.game.hand.MoveTo(
+        ada.game.Run([&] { return ada.Camera().WorldToScreenPoint(place + Vector3{0, 0.4f, 0}).XY(); }));
+    ada.game.hand.Press();
+    ada.Wait(1.2);
+    ada.game.hand.Release();
+    ada.Click(what);
+  };
+  for (const char* what : {"Lock", "Unlock"}) {
+    choose(what);
+    EXPECT_TRUE(ada.Until([&] { return chest.IsLocked() == (what == std::string("Lock")); }, 2)) << what;
+  }
+  choose("Password");
+  ada.game.hand.Type("1234");
+  ada.Click("Okay");
+  EXPECT_TRUE(ada.Until([&] { return chest.LockPassword() == "1234"; }, 2));
+  choose("Use");
+  EXPECT_TRUE(ada.Sees("Storage"));
+}
+
+TEST_F(BuildingByHand, APhoneWithACrosshairBuildsWhereItLooks) {
+  using enum engine::TouchPhase;
+  Begin(engine::Platform::Mobile);
+  SteerByCrosshair();
+  ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });
+  ASSERT_TRUE(ada.Sees("Build here"));
+  const auto held = [&] {
+    return ada.game.Run(
+        [] { return BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity()->Position(); });
+  };
+  const Vector3 first = held();
+  const engine::Vector2 from{620, 300}, to{680, 300};
+  for (const auto& [phase, finger] : {std::pair{Began, from}, std::pair{Moved, to}, std::pair{Ended, to}})
+    ada.game.hand.Finger(2, phase, finger);
+  ada.Wait(0.2);
+  EXPECT_GT(Distance(held(), first), 1);
+  ada.Click("Build here");
+  EXPECT_TRUE(ada.Until([&] { return Built() == 1; }, 2));
+}
+
 TEST_F(BuildingByHand, OneTapForEachOnAPhone) {
   Begin(engine::Platform::Mobile);
   ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });  // as the bag does

@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Modal.h"
+#include "gamedata/AreaSkills.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/GameArea.h"
 #include "gamedata/Harvestable.h"
@@ -231,6 +232,18 @@ TEST_F(Clicking, SeenFromStraightAboveHeWalksUpThePicture) {
   game.Shared<engine::Input>().SimulateAxis("Vertical", 1);
   game.Frames(2);
   EXPECT_GT(champion->Legs().way.z, 0.99f);
+}
+
+TEST_F(Clicking, KeysMakeHimJumpAndChangeHisPace) {
+  Press("Jump");
+  EXPECT_TRUE(Has(champion->Legs().wish, MovementState::IsJump));
+  Release("Jump");
+  for (const auto& [key, pace] :
+       {std::pair{"Walk", ExtraMovementState::IsWalking}, std::pair{"Sprint", ExtraMovementState::IsSprinting},
+        std::pair{"Walk", ExtraMovementState::IsWalking}, std::pair{"Walk", ExtraMovementState::None}}) {
+    Tap(key);
+    EXPECT_EQ(champion->Legs().extraState, pace) << key;
+  }
 }
 
 TEST_F(Clicking, WhoIsOnlyLookedAtHoldsNobodyUp) {
@@ -897,6 +910,11 @@ TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {
   EXPECT_THAT(cast("Bolt"), testing::ElementsAre(boar.ObjectId()));
   EXPECT_GT(Here().x, 4);
   EXPECT_GT(champion->Fists().strikes, strikes) << "and goes on with his weapon";
+
+  Learn(game.Make<SimpleAreaAttackSkill>("Hail"));
+  controller->UseHotkey(HotkeyType::Skill, "Hail", AimPosition::CreatePosition({-5, 0, 0}));
+  game.Seconds(0.5);
+  EXPECT_LT(champion->transform->Forward().x, -0.9f) << "he faces the place that it is meant for";
 }
 
 TEST_F(Clicking, ASkillStrikesAFoeInReachAlsoWhileAKeyWalksAndGoesAfterNone) {

@@ -591,7 +591,7 @@ TEST_F(Shooting, AWeaponWhoseKindIsMissingStrikes) {
   EXPECT_EQ(Strikes(), 1);
 }
 
-TEST_F(Shooting, AGunThatNothingIsLeftForDoesNotKeepTheOtherEmpty) {
+TEST_F(Shooting, AGunWithoutAmmunitionDoesNotKeepTheOtherEmpty) {
   const auto makeGun = [this](const std::string& name) -> WeaponItem& {
     AmmoItem& ammo = game.Make<AmmoItem>(name + " ammo");
     ammo.ammoType = &game.Make<AmmoType>(name + " ammo type");
@@ -681,6 +681,7 @@ TEST_F(Shooting, WhoeverLiesNearestToTheCrosshairIsWoken) {
   near.transform->SetPosition({-3, 0, 1});
   meant.transform->SetPosition({1, 0, 6});
   for (Fighter* one : {&near, &meant}) one->SetCurrentHp(0);
+  MakeHero("Healthy").transform->SetPosition({0.8f, 0, 6});
   MakeIdleMonster({0, 0, 1.5f});
   game.Frames(10);
   controller->UseHotkey(HotkeyType::Skill, "Waking", {});
@@ -753,6 +754,11 @@ TEST_F(Shooting, AReloadOrAnotherViewPutsTheScopeDown) {
     const bool isFps = controller->viewMode == ShooterControllerViewMode::Fps;
     EXPECT_EQ(controller->CurrentCameraFov(), isFps ? controller->fpsFov : controller->tpsFov) << key;
     EXPECT_EQ(controller->CameraRotationSpeedScale(), 1) << key;
+  }
+  for (const float seen : {scope.zoomingFov, controller->fpsFov}) {  // its own button does so softly
+    Tap("Fire2");
+    game.Seconds(1);
+    EXPECT_EQ(controller->CurrentCameraFov(), seen);
   }
 }
 

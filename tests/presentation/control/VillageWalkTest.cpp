@@ -466,6 +466,11 @@ TEST_F(VillageHunt, FromHorseback) {
   const float shots = ada.Hero().missileDamageTransform->transform.Position().y;
   EXPECT_GT(shots, heightOf("spine"));
   EXPECT_LT(shots, heightOf("neck"));
+
+  ada.Key(KeyCode::X);
+  EXPECT_TRUE(ada.Until([&] { return !ada.game.Run([&] { return ada.Hero().PassengingVehicleEntity(); }); }, 2));
+  ada.Key(KeyCode::BackQuote);
+  EXPECT_TRUE(ada.Until([&] { return ada.Hero().EquipWeaponSet() == 1; }, 2));
 }
 
 TEST_F(VillageEyes, AreWhereHerHeadIs) {
@@ -580,6 +585,23 @@ TEST_F(VillageWalk, TakesHerOtherWeaponsInTheMiddleOfABlow) {
     EXPECT_TRUE(ada.Until([&] { return ada.Hero().EquipWeaponSet() == next; }, 2)) << next;
     ada.Wait(1);
   }
+}
+
+TEST_F(VillageWalk, AKeyTakesUpASwordAndPutsItAwayAndAnotherReadsAScroll) {
+  ada.game.Run([&] {
+    BasePlayerCharacterEntity& hero = ada.Hero();
+    for (const auto& [key, name] : {std::pair{"7", "IronSword"}, std::pair{"8", "FireballScroll"}}) {
+      const int32_t id = GenericUtils::GenerateHashId(name);
+      CharacterDataExtension::IncreaseItems(hero, CharacterItem::Create(id));
+      hero.AssignItemHotkey(key, *hero.NonEquipItems()[CharacterDataExtension::IndexOfNonEquipItem(hero, id)]);
+    }
+  });
+  for (const int inBag : {0, 1}) {
+    ada.Key(KeyCode::Alpha7);
+    EXPECT_TRUE(ada.Until([&] { return ada.Count("IronSword") == inBag; }, 2)) << inBag;
+  }
+  ada.Key(KeyCode::Alpha8);
+  EXPECT_TRUE(ada.Until([&] { return ada.Count("FireballScroll") == 0; }, 3));
 }
 
 TEST_F(VillageWalk, PicksUpInTheMiddleOfABlow) {

@@ -52,6 +52,10 @@ TEST(MobileInputConfig, WhatIsArrangedAndSavedHoldsForTheControlsInPlay) {
   EXPECT_EQ(editor.manager.scaleSlider->Value(), 1) << "the sliders show it";
   editor.manager.LoadConfig();
   EXPECT_EQ(editor.edited.CurrentPosition(), moved);
+
+  editor.manager.SelectMobileInput(&editor.played);
+  editor.manager.scaleSlider->SetValue(1.5f);
+  EXPECT_EQ(editor.edited.CurrentScale(), 2) << "the sliders are for the one that was touched last";
 }
 
 TEST(MobileInputConfig, StaysWhereItIsWhileNobodyEdits) {
