@@ -26,6 +26,7 @@ void BaseWeaponAbility::Setup(BasePlayerCharacterController& newController, cons
 
 void ZoomWeaponAbility::Setup(BasePlayerCharacterController& newController, const CharacterItemPtr& newWeapon) {
   BaseWeaponAbility::Setup(newController, newWeapon);
+  viewModeBefore_.reset();  // of the last map, where nobody put the weapon down
   if (IZoomWeaponAbilityController* zoom = ZoomController()) zoom->InitialZoomCrosshair();
 }
 void ZoomWeaponAbility::Desetup() { ForceDeactivated(); }

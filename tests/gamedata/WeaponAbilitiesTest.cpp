@@ -106,3 +106,14 @@ TEST_F(Zoom, EndsAtOnceForAReload) {
   ability.OnPreDeactivate();
   EXPECT_EQ(shooter.viewMode, ShooterControllerViewMode::Tps) << "when the scope is put down, too";
 }
+
+// The controller of the last map is gone before it could end the zoom.
+TEST_F(Zoom, LeavesTheNextMapsViewAlone) {
+  ability.OnPreActivate();
+  engine::DestroyNow(*shooter.gameObject);
+  auto& next = engine::CreateObject("Next").AddComponent<Shooter>();
+  next.viewMode = ShooterControllerViewMode::Fps;
+  ability.Setup(next, CharacterItem::Create(0));
+  ability.Desetup();
+  EXPECT_EQ(next.viewMode, ShooterControllerViewMode::Fps);
+}
