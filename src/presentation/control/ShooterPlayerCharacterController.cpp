@@ -208,9 +208,7 @@ void ShooterPlayerCharacterController::UpdateView() {
   if (viewMode != shownViewMode_) UpdateViewMode();
   camera_->SetTargetOffset(CameraTargetOffset());
   camera_->SetEnableWallHitSpring(!IsFps());
-  GameObject* eyes = character.fpsCameraTargetTransform;
-  if (!eyes) eyes = character.gameObject;
-  camera_->SetFollowingEntityTransform(IsFps() ? eyes : &character.CameraTarget());
+  camera_->SetFollowingEntityTransform(IsFps() ? character.fpsCameraTargetTransform.Get() : &character.CameraTarget());
 }
 
 void ShooterPlayerCharacterController::UpdateViewMode() {
