@@ -73,7 +73,11 @@ bool Assets::Exists(std::string_view path) const {
 std::optional<std::string> Assets::ReadContent(std::string_view file) const {
   if (!IsSafeRelativePath(file)) return std::nullopt;
   std::error_code error;
-  if (std::filesystem::is_regular_file(folder_ / file, error)) return ReadFile(folder_ / file);
+  if (std::filesystem::is_regular_file(folder_ / file, error)) {
+    auto text = ReadFile(folder_ / file);
+    if (!text) LogError("Assets", Str(file, " can't be read"));
+    return text;
+  }
   for (const auto& bundle : bundles_)
     if (const std::string* text = bundle->Find(file)) return *text;
   return std::nullopt;
@@ -183,9 +187,9 @@ std::vector<Object*> Assets::LoadObjects(std::string_view folder) {
 
 bool Assets::LoadScene(const std::string& name, std::vector<std::unique_ptr<GameObject>>& roots) {
   const std::string path = Str("scenes/", name);
-  if (!Exists(path)) return LogError("Scenes", Str("there is no scene ", name)), false;
   const auto problems = problems_;
   File* file = Open(path);
+  if (!file) return LogError("Scenes", Str("there is no scene ", name)), false;
   const bool isDamaged = problems_ != problems && file->roots.empty();  // nothing of it could be read
   FillOpened();
   const bool loaded = !isDamaged && (!file->roots.empty() || file->state == File::State::Filled);

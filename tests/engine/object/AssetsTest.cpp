@@ -96,6 +96,14 @@ TEST(AssetsTest, NamesEveryMistakeAndLoadsTheRest) {
   }
 }
 
+TEST(AssetsTest, ASceneThatCantBeReadIsTold) {
+  const LogCapture log;
+  TestApp app({{"scenes/Yard", "{}"}});
+  std::filesystem::create_symlink("/proc/self/mem", app.assets.Folder() / "scenes/Cave.json");  // nobody can read it
+  EXPECT_FALSE(app.scenes.LoadNow("Cave"));
+  EXPECT_TRUE(log.Has("scenes/Cave.json can't be read"));
+}
+
 TEST(AssetsTest, ColoursHaveNames) {
   TestApp app({{"colors", R"({ "moss": "#336633" })"},
                {"Cloak", R"({ "class": "Ware", "tint": "moss" })"},
