@@ -55,6 +55,7 @@ class Reader {
   View Open(int index, int components) const {
     const tinygltf::Accessor& accessor = At(file_.accessors, index, "accessor");
     if (accessor.sparse.isSparse) Fail("it has sparse accessors: export it without");
+    if (accessor.bufferView < 0) Fail("it is compressed: export it without compression");
     const tinygltf::BufferView& view = At(file_.bufferViews, accessor.bufferView, "buffer view");
     const std::vector<uint8_t>& buffer = At(file_.buffers, view.buffer, "buffer").data;
     const int size = tinygltf::GetComponentSizeInBytes(static_cast<uint32_t>(accessor.componentType));
@@ -143,6 +144,7 @@ class Reader {
       if (const auto& c = material.emissiveFactor; c.size() == 3) made.emission = ToColor(c[0], c[1], c[2], 1);
       if (const int texture = surface.baseColorTexture.index; texture >= 0) {
         const int image = At(file_.textures, texture, "texture").source;
+        if (image < 0) Fail("it has pictures that are neither PNG nor JPEG: export it with these");
         At(file_.images, image, "image");
         made.texture = image;
       }

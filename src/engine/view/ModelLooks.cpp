@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "engine/animation/ModelFile.h"
+#include "engine/base/Log.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "engine/view/MeshRenderer.h"
@@ -13,23 +14,37 @@ namespace engine {
 
 // Files made by one artist repeat the same materials and skeletons; found alike, their models can be drawn together.
 struct CommonParts {
-  std::vector<std::pair<ModelMaterial, Material*>> materials;
+  struct Known {
+    ModelMaterial like;
+    const ModelFile* file;  // which alone can repeat its pictures
+    Material* material;
+  };
+  std::vector<Known> materials;
+  std::unordered_map<const ModelTexture*, Texture*> textures;
   std::vector<const ModelSkin*> skins;
 };
 
-static Material* MaterialFor(const ModelFile& model, int32_t index) {
+static Texture* TextureFor(const ModelTexture& picture, std::string_view file) {
+  Texture*& texture = App::Current().Shared<CommonParts>().textures[&picture];
+  if (texture) return texture;
+  texture = &App::Current().assets.Create<Texture>(picture.name);
+  if (!texture->SetFile({reinterpret_cast<const char*>(picture.image.data()), picture.image.size()}))
+    LogError("Assets", Str(file, ".glb: its picture ", picture.name, " isn't inside it, or is no PNG or JPEG"));
+  return texture;
+}
+
+static Material* MaterialFor(const ModelFile& model, int32_t index, std::string_view file) {
   if (index < 0) return &Material::Default();
   const ModelMaterial& wanted = model.materials[static_cast<size_t>(index)];
   const auto isAlike = [&](const ModelMaterial& other) {
-    return wanted.texture < 0 && other.texture < 0 && wanted.color == other.color &&
-           wanted.emission == other.emission && wanted.transparent == other.transparent &&
-           wanted.alphaCutoff == other.alphaCutoff && wanted.doubleSided == other.doubleSided &&
-           wanted.sway == other.sway;
+    return wanted.texture == other.texture && wanted.color == other.color && wanted.emission == other.emission &&
+           wanted.transparent == other.transparent && wanted.alphaCutoff == other.alphaCutoff &&
+           wanted.doubleSided == other.doubleSided && wanted.sway == other.sway;
   };
   if (isAlike({})) return &Material::Default();
   CommonParts& common = App::Current().Shared<CommonParts>();
-  for (const auto& [known, material] : common.materials)
-    if (isAlike(known)) return material;
+  for (const auto& [like, from, material] : common.materials)
+    if (isAlike(like) && (wanted.texture < 0 || from == &model)) return material;
   Material& made = App::Current().assets.Create<Material>(wanted.name);
   made.color = wanted.color;
   made.emission = wanted.emission;
@@ -37,13 +52,8 @@ static Material* MaterialFor(const ModelFile& model, int32_t index) {
   made.alphaCutoff = wanted.alphaCutoff;
   made.doubleSided = wanted.doubleSided;
   made.sway = wanted.sway;
-  if (wanted.texture >= 0) {
-    const ModelTexture& image = model.textures[static_cast<size_t>(wanted.texture)];
-    Texture& texture = App::Current().assets.Create<Texture>(image.name);
-    texture.SetFile({reinterpret_cast<const char*>(image.image.data()), image.image.size()});
-    made.texture = &texture;
-  }
-  common.materials.emplace_back(wanted, &made);
+  if (wanted.texture >= 0) made.texture = TextureFor(model.textures[static_cast<size_t>(wanted.texture)], file);
+  common.materials.emplace_back(wanted, &model, &made);
   return &made;
 }
 
@@ -63,7 +73,8 @@ static const Hook<ModelFile> dress("MakeTemplate", [](ModelFile& model, std::vec
     if (mesh) return mesh;
     const ModelMesh& shape = model.meshes[static_cast<size_t>(node.mesh)];
     std::vector<Material*> materials;
-    for (const ModelMesh::Slot& slot : shape.slots) materials.push_back(MaterialFor(model, slot.material));
+    for (const ModelMesh::Slot& slot : shape.slots)
+      materials.push_back(MaterialFor(model, slot.material, content.object->name));
     auto made = std::make_unique<Mesh>();
     made->Use(shape, node.skin < 0 ? nullptr : CommonSkin(model.skins[static_cast<size_t>(node.skin)]),
               std::move(materials));
