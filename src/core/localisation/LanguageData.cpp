@@ -42,10 +42,4 @@ bool ValueTraits<Texts>::Read(Texts& texts, const Json& json, ValueReader& reade
   return true;
 }
 
-Json ValueTraits<Texts>::Write(const Texts& texts) {
-  Json members = Json::Object();
-  for (const auto& [key, text] : texts) members.Set(key, text);
-  return members;
-}
-
 }  // namespace engine

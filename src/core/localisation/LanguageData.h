@@ -35,5 +35,4 @@ template <>
 struct engine::ValueTraits<std::vector<Kalvora::LanguageData>> {
   static constexpr std::string_view NAME = "texts by their keys";
   static bool Read(std::vector<Kalvora::LanguageData>& texts, const Json& json, ValueReader& reader);
-  static Json Write(const std::vector<Kalvora::LanguageData>& texts);
 };

@@ -28,11 +28,4 @@ bool ValueTraits<Texts>::Read(Texts& texts, const Json& json, ValueReader& reade
   return true;
 }
 
-Json ValueTraits<Texts>::Write(const Texts& texts) {
-  Json::Object members;
-  for (const auto& text : texts)
-    members.emplace_back(text.key, ValueTraits<std::vector<std::string>>::Write(text.texts));
-  return members;
-}
-
 }  // namespace engine

@@ -29,5 +29,4 @@ template <>
 struct engine::ValueTraits<Kalvora::TranslatedTexts> {
   static constexpr std::string_view NAME = "texts by their keys";
   static bool Read(Kalvora::TranslatedTexts& texts, const Json& json, ValueReader& reader);
-  static Json Write(const Kalvora::TranslatedTexts& texts);
 };

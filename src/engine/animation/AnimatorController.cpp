@@ -59,12 +59,6 @@ bool ValueTraits<AnimatorCondition>::Read(AnimatorCondition& value, const Json& 
   return reader.Problem(json, "a condition reads like IsDead, !IsDead or Speed > 0.1, with one of > < == !="), false;
 }
 
-Json ValueTraits<AnimatorCondition>::Write(const AnimatorCondition& value) {
-  for (const auto& [sign, compare] : COMPARISONS)
-    if (compare == value.compare) return Str(value.parameter, " ", sign, " ", value.value);
-  return {};
-}
-
 // ---------------------------------------------------------------- clips
 
 AnimatorController::AnimatorController() = default;

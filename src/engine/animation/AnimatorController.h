@@ -87,7 +87,6 @@ template <>
 struct ValueTraits<AnimatorCondition> {
   static constexpr std::string_view NAME = "a condition";
   static bool Read(AnimatorCondition& value, const Json& json, ValueReader& reader);
-  static Json Write(const AnimatorCondition& value);
 };
 
 struct AnimatorTransition {

@@ -17,7 +17,6 @@ class Layers {
       if (!names_[i].empty() && names_[i] == name) return i;
     return -1;
   }
-  const std::string& NameOf(int layer) const { return names_[layer & 31]; }
   void SetName(int layer, std::string name) { names_[layer & 31] = std::move(name); }
 
  private:

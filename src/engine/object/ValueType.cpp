@@ -63,12 +63,6 @@ bool ReadNumbers(const Json& json, float* values, size_t count, ValueReader& rea
   return true;
 }
 
-Json WriteNumbers(const float* values, size_t count) {
-  Json::Array array;
-  for (size_t i = 0; i < count; ++i) array.push_back(values[i]);
-  return array;
-}
-
 bool ValueTraits<bool>::Read(bool& value, const Json& json, ValueReader& reader) {
   const bool* read = json.AsBool();
   if (!read) return reader.Mismatch(json, NAME);
@@ -108,10 +102,6 @@ bool ValueTraits<Quaternion>::Read(Quaternion& value, const Json& json, ValueRea
   value = Quaternion::Euler(angles[0], angles[1], angles[2]);
   return true;
 }
-Json ValueTraits<Quaternion>::Write(const Quaternion& value) {
-  const Vector3 angles = value.EulerAngles();
-  return WriteNumbers(&angles.x, 3);
-}
 
 bool ValueTraits<Color>::Read(Color& value, const Json& json, ValueReader& reader) {
   if (const std::string* text = json.AsText()) {
@@ -122,18 +112,6 @@ bool ValueTraits<Color>::Read(Color& value, const Json& json, ValueReader& reade
     return value = {parts[0], parts[1], parts[2], parts[3]}, true;
   }
   return reader.Mismatch(json, "a colour (\"#rrggbb\", \"#rrggbbaa\", a name or numbers from 0 to 1)");
-}
-
-Json ValueTraits<Color>::Write(const Color& value) {
-  std::string text = "#";
-  for (const float part : {value.r, value.g, value.b, value.a}) {
-    const int byte = RoundToInt(part * 255);
-    if (static_cast<float>(byte) / 255 != part) return WriteNumbers(&value.r, 4);
-    text += "0123456789abcdef"[byte >> 4 & 15];
-    text += "0123456789abcdef"[byte & 15];
-  }
-  if (value.a == 1) text.resize(7);
-  return text;
 }
 
 bool ValueTraits<LayerMask>::Read(LayerMask& value, const Json& json, ValueReader& reader) {
@@ -152,23 +130,8 @@ bool ValueTraits<LayerMask>::Read(LayerMask& value, const Json& json, ValueReade
   value.value = static_cast<int32_t>(some == 0 && allBut != 0 ? ~allBut : some);
   return true;
 }
-Json ValueTraits<LayerMask>::Write(const LayerMask& value) {
-  Json::Array names;
-  for (int layer = 0; layer < 32; ++layer) {
-    const std::string& name = App::Current().assets.layers.NameOf(layer);
-    if (value.Has(layer) && !name.empty()) names.push_back(name);
-  }
-  return names;
-}
 
 Object* CopyOf(Object* original) { return Cloner::CopyOf(original); }
-
-Json WriteReference(const Object* object) {
-  if (const auto* component = Cast<Component>(object)) object = component->gameObject;
-  if (const auto* asset = Cast<Asset>(object)) return asset->Path();
-  if (const auto* gameObject = Cast<GameObject>(object)) return gameObject->TemplatePath();
-  return {};
-}
 
 // ---------------------------------------------------------------- records
 
@@ -180,17 +143,6 @@ bool ReadRecord(void* record, const ClassInfo& info, const Json& json, ValueRead
     else reader.Problem(value, Str(info.name, " has no field ", name));
   }
   return true;
-}
-
-Json WriteRecord(const void* record, const ClassInfo& info) {
-  Json::Object members;
-  if (info.base) {
-    Json inherited = WriteRecord(record, *info.base);
-    members = std::move(*inherited.AsObject());
-  }
-  for (const FieldInfo& field : info.fields)
-    members.emplace_back(field.name, field.type->write(field.at(const_cast<void*>(record))));
-  return members;
 }
 
 void CopyRecord(void* to, const void* from, const ClassInfo& info) {
@@ -269,13 +221,6 @@ bool ReadFileCalls(std::vector<FileCall>& calls, const Json& json, ValueReader& 
     return true;
   }
   return ReadFileCall(calls, json, reader);
-}
-
-Json WriteFileCalls(const std::vector<FileCall>& calls) {
-  Json::Array array;
-  for (const FileCall& call : calls)
-    array.push_back(Str("#", call.target ? call.target->Name() : "", ".", call.method));
-  return array;
 }
 
 std::vector<FileCall> CopyFileCalls(std::vector<FileCall> calls) {

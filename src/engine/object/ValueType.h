@@ -1,4 +1,4 @@
-// What can be done with a designer's value without knowing its C++ type: read it from a file, write it, copy it.
+// What can be done with a designer's value without knowing its C++ type: read it from a file, copy it.
 //
 // Known are numbers, bool, text, enums (by name), vectors, rotations (as Euler angles), colours ("#rrggbb" or numbers),
 // references to objects, components, templates and assets, records that describe themselves, events, conditions, and
@@ -49,7 +49,6 @@ struct ValueType {
   std::string_view name;  // for people: "a whole number"
   // False, with the problem named, leaves the value unchanged.
   bool (*read)(void* value, const Json& json, ValueReader& reader);
-  Json (*write)(const void* value);
   void (*copy)(void* to, const void* from);  // deep; references are followed into the copied tree
   bool plain;                                // its bytes may be copied as they are
 };
@@ -57,7 +56,7 @@ struct ValueType {
 // ---------------------------------------------------------------- the traits
 
 template <class T>
-struct ValueTraits;  // NAME, Read, Write, maybe Copy. Undefined for a struct of yours? Give it a public Describe.
+struct ValueTraits;  // NAME, Read, maybe Copy. Undefined for a struct of yours? Give it a public Describe.
 
 template <class T>
 const ValueType& TypeOf() {
@@ -66,7 +65,6 @@ const ValueType& TypeOf() {
                               [](void* value, const Json& json, ValueReader& reader) {
                                 return Traits::Read(*static_cast<T*>(value), json, reader);
                               },
-                              [](const void* value) { return Traits::Write(*static_cast<const T*>(value)); },
                               [](void* to, const void* from) {
                                 if constexpr (requires(T& a, const T& b) { Traits::Copy(a, b); })
                                   Traits::Copy(*static_cast<T*>(to), *static_cast<const T*>(from));
@@ -81,7 +79,6 @@ return type;
 bool ReadInteger(const Json& json, int64_t min, int64_t max, int64_t& value, ValueReader& reader);
 bool ReadNumber(const Json& json, double& value, ValueReader& reader);
 bool ReadNumbers(const Json& json, float* values, size_t count, ValueReader& reader);  // [1, 2, 3]
-Json WriteNumbers(const float* values, size_t count);
 
 template <std::integral T>
 struct ValueTraits<T> {
@@ -93,14 +90,12 @@ struct ValueTraits<T> {
     value = static_cast<T>(read);
     return true;
   }
-  static Json Write(T value) { return static_cast<int64_t>(value); }
 };
 
 template <>
 struct ValueTraits<bool> {
   static constexpr std::string_view NAME = "true or false";
   static bool Read(bool& value, const Json& json, ValueReader& reader);
-  static Json Write(bool value) { return value; }
 };
 
 template <std::floating_point T>
@@ -112,14 +107,12 @@ struct ValueTraits<T> {
     value = static_cast<T>(read);
     return true;
   }
-  static Json Write(T value) { return value; }
 };
 
 template <>
 struct ValueTraits<std::string> {
   static constexpr std::string_view NAME = "a text";
   static bool Read(std::string& value, const Json& json, ValueReader& reader);
-  static Json Write(const std::string& value) { return value; }
 };
 
 template <class E>
@@ -131,7 +124,6 @@ struct ValueTraits<E> {
       if (const auto read = EnumFromName<E>(*name)) return value = *read, true;
     return reader.Mismatch(json, "one of " + EnumNameList<E>()), false;
   }
-  static Json Write(E value) { return std::string(EnumName(value)); }
 };
 
 // Vectors are lists of numbers.
@@ -144,7 +136,6 @@ struct FloatsTraits {
     std::memcpy(&value, numbers, sizeof numbers);
     return true;
   }
-  static Json Write(const V& value) { return WriteNumbers(reinterpret_cast<const float*>(&value), N); }
 };
 template <>
 struct ValueTraits<Vector2> : FloatsTraits<Vector2, 2> {};
@@ -165,25 +156,21 @@ template <>
 struct ValueTraits<Vector2Int> {
   static constexpr std::string_view NAME = "two whole numbers";
   static bool Read(Vector2Int& value, const Json& json, ValueReader& reader);
-  static Json Write(const Vector2Int& value) { return Json::Array{value.x, value.y}; }
 };
 template <>
 struct ValueTraits<Vector3Int> {
   static constexpr std::string_view NAME = "three whole numbers";
   static bool Read(Vector3Int& value, const Json& json, ValueReader& reader);
-  static Json Write(const Vector3Int& value) { return Json::Array{value.x, value.y, value.z}; }
 };
 template <>
 struct ValueTraits<Quaternion> {
   static constexpr std::string_view NAME = "three angles";
   static bool Read(Quaternion& value, const Json& json, ValueReader& reader);
-  static Json Write(const Quaternion& value);
 };
 template <>
 struct ValueTraits<Color> {
   static constexpr std::string_view NAME = "a colour";
   static bool Read(Color& value, const Json& json, ValueReader& reader);
-  static Json Write(const Color& value);  // "#rrggbb" where that is exact, else numbers
 };
 
 // The names of layers: ["Character", "Building"]; or all but some: ["!Water"].
@@ -191,12 +178,9 @@ template <>
 struct ValueTraits<LayerMask> {
   static constexpr std::string_view NAME = "a list of layers";
   static bool Read(LayerMask& value, const Json& json, ValueReader& reader);
-  static Json Write(const LayerMask& value);
 };
 
 // ---------------------------------------------------------------- references
-
-Json WriteReference(const Object* object);
 
 // What T* stands for on an object: the object itself, or its first component of that kind.
 template <class T>
@@ -212,7 +196,6 @@ struct ValueTraits<Ref<T>> {
     value = dynamic_cast<T*>(object);
     return true;
   }
-  static Json Write(const Ref<T>& value) { return WriteReference(dynamic_cast<const Object*>(value.Get())); }
   static void Copy(Ref<T>& to, const Ref<T>& from) { to = dynamic_cast<T*>(CopyOf(dynamic_cast<Object*>(from.Get()))); }
 };
 
@@ -228,7 +211,6 @@ struct ValueTraits<T*> {
     value = dynamic_cast<T*>(object);
     return true;
   }
-  static Json Write(T* const& value) { return WriteReference(dynamic_cast<const Object*>(value)); }
 };
 
 // ---------------------------------------------------------------- lists, records, events
@@ -247,11 +229,6 @@ struct ValueTraits<std::vector<T>> {
     }
     value = std::move(read);
     return true;
-  }
-  static Json Write(const std::vector<T>& value) {
-    Json::Array array;
-    for (const auto& item : value) array.push_back(ValueTraits<T>::Write(item));
-    return array;
   }
   static void Copy(std::vector<T>& to, const std::vector<T>& from) {
     to.clear();
@@ -274,7 +251,6 @@ struct ValueTraits<std::optional<T>> {
     value = std::move(read);
     return true;
   }
-  static Json Write(const std::optional<T>& value) { return value ? ValueTraits<T>::Write(*value) : Json(); }
   static void Copy(std::optional<T>& to, const std::optional<T>& from) {
     if (!from) return to.reset();
     to.emplace();
@@ -283,7 +259,6 @@ struct ValueTraits<std::optional<T>> {
 };
 
 bool ReadRecord(void* record, const ClassInfo& info, const Json& json, ValueReader& reader);
-Json WriteRecord(const void* record, const ClassInfo& info);
 void CopyRecord(void* to, const void* from, const ClassInfo& info);
 
 // A record is a struct that describes its fields, as a class does.
@@ -296,7 +271,6 @@ struct ValueTraits<T> {
   static bool Read(T& value, const Json& json, ValueReader& reader) {
     return ReadRecord(&value, ClassOf<T>(), json, reader);
   }
-  static Json Write(const T& value) { return WriteRecord(&value, ClassOf<T>()); }
   static void Copy(T& to, const T& from) {
     to = from;  // members without a description too
     CopyRecord(&to, &from, ClassOf<T>());
@@ -314,7 +288,6 @@ struct ValueTraits<std::shared_ptr<T>> {
     value = std::move(read);
     return true;
   }
-  static Json Write(const std::shared_ptr<T>& value) { return value ? ValueTraits<T>::Write(*value) : Json(); }
   static void Copy(std::shared_ptr<T>& to, const std::shared_ptr<T>& from) {
     to = from ? std::make_shared<T>() : nullptr;
     if (to) TypeOf<T>().copy(to.get(), from.get());
@@ -322,7 +295,6 @@ struct ValueTraits<std::shared_ptr<T>> {
 };
 
 bool ReadFileCalls(std::vector<FileCall>& calls, const Json& json, ValueReader& reader);
-Json WriteFileCalls(const std::vector<FileCall>& calls);
 std::vector<FileCall> CopyFileCalls(std::vector<FileCall> calls);
 
 template <class... Args>
@@ -334,7 +306,6 @@ struct ValueTraits<Event<Args...>> {
     value.SetFileCalls(std::move(calls));
     return true;
   }
-  static Json Write(const Event<Args...>& value) { return WriteFileCalls(value.FileCalls()); }
   static void Copy(Event<Args...>& to, const Event<Args...>& from) { to.SetFileCalls(CopyFileCalls(from.FileCalls())); }
 };
 
@@ -344,7 +315,6 @@ struct ValueTraits<Condition<Args...>> {
   static bool Read(Condition<Args...>& value, const Json& json, ValueReader& reader) {
     return ReadFileCalls(value.calls, json, reader);
   }
-  static Json Write(const Condition<Args...>& value) { return WriteFileCalls(value.calls); }
   static void Copy(Condition<Args...>& to, const Condition<Args...>& from) { to.calls = CopyFileCalls(from.calls); }
 };
 

@@ -38,7 +38,6 @@ bool ValueTraits<Anchor>::Read(Anchor& value, const Json& json, ValueReader& rea
   if (!ReadNumbers(json, at, 4, reader)) return false;
   return value = {{at[0], at[1]}, {at[2], at[3]}}, true;
 }
-Json ValueTraits<Anchor>::Write(const Anchor& value) { return WriteNumbers(&value.min.x, 4); }
 
 bool ValueTraits<Margins>::Read(Margins& value, const Json& json, ValueReader& reader) {
   if (json.IsNumber()) {
@@ -53,7 +52,6 @@ bool ValueTraits<Margins>::Read(Margins& value, const Json& json, ValueReader& r
   if (!ReadNumbers(json, at, 4, reader)) return false;
   return value = {at[0], at[1], at[2], at[3]}, true;
 }
-Json ValueTraits<Margins>::Write(const Margins& value) { return WriteNumbers(&value.left, 4); }
 
 void Rectangle::Describe(ClassBuilder<Rectangle>& rectangle) {
   rectangle.Fields<&Rectangle::anchor, &Rectangle::margins, &Rectangle::pivot, &Rectangle::size, &Rectangle::grow,

@@ -35,13 +35,11 @@ template <>
 struct ValueTraits<Anchor> {
   static constexpr std::string_view NAME = "an anchor";
   static bool Read(Anchor& value, const Json& json, ValueReader& reader);
-  static Json Write(const Anchor& value);
 };
 template <>
 struct ValueTraits<Margins> {
   static constexpr std::string_view NAME = "margins";
   static bool Read(Margins& value, const Json& json, ValueReader& reader);
-  static Json Write(const Margins& value);
 };
 
 class Rectangle final : public Described<Rectangle, Component> {

@@ -36,5 +36,4 @@ struct engine::ValueTraits<Kalvora::SharedList<T>> {
     value = std::move(read);
     return true;
   }
-  static Json Write(const Kalvora::SharedList<T>& value) { return ValueTraits<List>::Write(*value); }
 };
