@@ -71,8 +71,10 @@ class AssetReader::Work : public ValueReader {
 
   void Problem(const Json& at, std::string_view reason) override {
     ++assets_.problems_;
-    LogError("Assets",
-             Str(file_.path, ".json:", std::max(1, at.Line()), ": ", where_, where_.empty() ? "" : ": ", reason));
+    LogError("Assets", Str(Place(at), reason));
+  }
+  std::string Place(const Json& at) const override {
+    return Str(file_.path, ".json:", std::max(1, at.Line()), ": ", where_, where_.empty() ? "" : ": ");
   }
 
  private:

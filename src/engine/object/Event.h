@@ -29,6 +29,7 @@ struct FileCall {
   Ref<Object> target;  // the component that has the method
   std::string method;
   std::string argument;  // as JSON; empty when the event's own arguments are passed, or none
+  std::string place;     // the file and line that ask for it
   bool operator==(const FileCall&) const = default;
 };
 // Runs it: the method takes exactly the event's arguments, none, or the fixed one. Answers what a bool method answers.

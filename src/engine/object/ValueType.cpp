@@ -164,6 +164,7 @@ bool ReadFileCall(std::vector<FileCall>& calls, const Json& json, ValueReader& r
 
   FileCall read;
   read.method = text->substr(dot + 1);
+  read.place = reader.Place(json);
   if (const Json* with = json.Find("with")) read.argument = with->Write();
   Object* target = reader.ReadReference(text->substr(0, dot), [](Object& object) { return &object; }, "object");
   if (!target) return false;
@@ -193,7 +194,7 @@ GameObject* FindNamed(GameObject& object, std::string_view name) {
 // that is called.
 class ArgumentReader : public ValueReader {
  public:
-  explicit ArgumentReader(Object& called) {
+  ArgumentReader(Object& called, const std::string& place) : place_(place) {
     if (const auto* component = Cast<Component>(&called)) around_ = component->gameObject;
     else around_ = Cast<GameObject>(&called);
   }
@@ -207,9 +208,10 @@ class ArgumentReader : public ValueReader {
     if (!fitting) Problem(json, Str("there is no object for ", json.Write()));
     return fitting;
   }
-  void Problem(const Json&, std::string_view reason) override { LogError("Event", Str("a call's argument: ", reason)); }
+  void Problem(const Json&, std::string_view reason) override { LogError("Event", Str(place_, reason)); }
 
  private:
+  const std::string& place_;
   GameObject* around_ = nullptr;
 };
 
@@ -234,12 +236,13 @@ bool RunFileCall(const FileCall& call, const std::type_info& argumentTypes, void
   if (!method) return false;  // its target is gone
   if (!call.argument.empty() && method->callWith) {
     std::string error;
-    ArgumentReader reader(*target);
+    ArgumentReader reader(*target, call.place);
     return method->callWith(*target, Json::Parse(call.argument, error), reader);
   }
   if (*method->arguments == typeid(std::tuple<>*) || *method->arguments == argumentTypes)
     return method->call(*target, arguments);
-  LogError("Event", Str(target->Class().name, ".", call.method, " takes other arguments than the event passes"));
+  LogError("Event",
+           Str(call.place, target->Class().name, ".", call.method, " takes other arguments than the event passes"));
   return false;
 }
 

@@ -36,7 +36,8 @@ class ValueReader {
   // components.
   virtual Object* ReadReference(const Json& json, Object* (*fits)(Object&), std::string_view wanted) = 0;
   virtual void Problem(const Json& at, std::string_view reason) = 0;
-  virtual std::optional<Color> FindColor(std::string_view text);  // "#ff8000", "red"
+  virtual std::string Place(const Json& /*at*/) const { return {}; }  // "items/Sword.json:3: Item.title: "
+  virtual std::optional<Color> FindColor(std::string_view text);      // "#ff8000", "red"
 
   // "expected a whole number, found "ten""
   bool Mismatch(const Json& at, std::string_view wanted);

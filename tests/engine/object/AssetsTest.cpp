@@ -96,6 +96,13 @@ TEST(AssetsTest, NamesEveryMistakeAndLoadsTheRest) {
   }
 }
 
+TEST(AssetsTest, ACallWithAWrongArgumentIsToldWhenItIsMade) {
+  const LogCapture log;
+  TestApp app({{"Chest", "{ \"Lid\": { \"onOpen\":\n { \"call\": \"#Chest.SetWeight\", \"with\": \"much\" } } }"}});
+  app.assets.Load<Lid>("Chest")->onOpen.Raise();
+  EXPECT_TRUE(log.Has("Chest.json:2: Lid.onOpen: expected a whole number, found \"much\""));
+}
+
 TEST(AssetsTest, ASceneThatCantBeReadIsTold) {
   const LogCapture log;
   TestApp app({{"scenes/Yard", "{}"}});
