@@ -37,6 +37,15 @@ TEST(StartUp, TheGameOpensItsHomeSceneWithoutAWarning) {
   EXPECT_THAT(log.Lines(), ElementsAre());
 }
 
+TEST(StartUp, TheNetworkMayStandBeforeTheGame) {
+  TestApp app({{"scenes/init", R"({ "objects": [ { "DadEzuNetworkManager": {}, "GridManager": {} },
+                                                 { "GameInstance": { "homeScene": { "sceneName": "Home" } } } ] })"},
+               {"scenes/Home", R"({ "objects": [ { "name": "Welcome" } ] })"}});
+  app.scenes.LoadNow("init");
+  app.Frames(5);
+  EXPECT_EQ(app.scenes.Active().Name(), "Home");
+}
+
 TEST(StartUp, ABrokenAssetIsNamedAndTheRestLoads) {
   engine::LogCapture log;
   TestApp app(Game("", {{"items/Axe", R"({ "class": "JunkItem" })"},

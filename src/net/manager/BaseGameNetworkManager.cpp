@@ -60,9 +60,6 @@ void BaseGameNetworkManager::Play() {
 void BaseGameNetworkManager::Awake() {
   if (!gameObject->GetComponent<ILagCompensationManager>()) gameObject->AddComponent<DefaultLagCompensationManager>();
   Play();
-  using InterestGrid::GridManager;
-  if (auto* grid = gameObject->GetComponent<GridManager>())
-    grid->axisMode = IsFlatWorld() ? GridManager::EAxisMode::XY : GridManager::EAxisMode::XZ;
 
   const auto find = [&]<class T>(Ref<T>& slot) { slot = gameObject->GetComponent<T>(); };
   ServerHandlers& at = serverHandlers;
@@ -80,6 +77,9 @@ void BaseGameNetworkManager::Awake() {
 
 void BaseGameNetworkManager::OnStartServer() {
   Play();
+  using InterestGrid::GridManager;
+  if (auto* grid = gameObject->GetComponent<GridManager>())
+    grid->axisMode = IsFlatWorld() ? GridManager::EAxisMode::XY : GridManager::EAxisMode::XZ;
   engine::RunHooks(*this, "OnStartServer");
   WorldNetworkManager::OnStartServer();
   static_cast<ServerHandlers&>(GameInstance::Slots()) = serverHandlers;
