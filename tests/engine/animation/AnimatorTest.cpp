@@ -111,7 +111,7 @@ TEST(Animator, LayersLieUponEachOther) {
     AnimatorStage stage;
     auto& controller = stage.app.assets.Create<AnimatorController>("Layers");
     controller.clips = {{"stand", &MakeClip("stand", 1, {{"hips", 10, 10}, {"spine", 10, 10}})},
-                        {"lean", &MakeClip("lean", 1, {{"spine", 0, 4}}, false)},
+                        {"lean", &MakeClip("lean", 1, {{"spine", 1, 5}}, false)},
                         {"wave", &MakeClip("wave", 1, {{"spine", 7, 7}, {"leg", 7, 7}})}};
     controller.layers = {{.states = {{.name = "Stand", .clip = "stand"}}},
                          {.states = {{.name = "Lean", .clip = "lean"}}, .additive = true},

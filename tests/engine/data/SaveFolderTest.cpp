@@ -95,6 +95,23 @@ TEST(SaveFolder, WhatStaysTheSameIsNotWritten) {
   EXPECT_EQ(GoldIn(saves, "hero.sav"), 1) << "somebody took it away";
 }
 
+TEST(SaveFolder, WhatCouldNotBeWrittenIsWrittenLater) {
+  const TestFolder folder;
+  const LogCapture log;
+  const std::filesystem::path path = folder.path / "saves", aside = folder.path / "aside";
+  SaveFolder saves(path);
+  saves.Write("hero.sav", Gold(1)), saves.Flush();
+  std::filesystem::rename(path, aside);
+  ReplaceFile(path, "a file where the folder should be");
+  saves.Write("hero.sav", Gold(2)), saves.Flush();
+  EXPECT_TRUE(saves.HasFailed());
+  std::filesystem::remove(path);
+  std::filesystem::rename(aside, path);
+  saves.Write("hero.sav", Gold(2)), saves.Flush();
+  SaveFolder again(path);
+  EXPECT_EQ(GoldIn(again, "hero.sav"), 2);
+}
+
 TEST(SaveFolder, WhoTookAFileLastWritesIt) {
   const TestFolder folder;
   SaveFolder old(folder.path), young(folder.path);

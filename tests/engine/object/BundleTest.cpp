@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/kit/IdleClock.h"
 #include "tests/kit/TestApp.h"
+#include "tests/kit/TinyServer.h"
 
 using namespace engine;
 
@@ -35,6 +37,31 @@ TEST(BundleTest, PacksFetchesAndMounts) {
 
   EXPECT_EQ(fetch("maps", Md5("another version"))->Result(), DownloadResult::DataProcessingError);
   EXPECT_EQ(fetch("nothing", "")->Result(), DownloadResult::ConnectionError);
+}
+
+TEST(BundleTest, ComesOverTheWebOnceAndAgainWhenItsCopyIsSpoiled) {
+  const std::string bytes("KVB1\1\0\0\0\1\0\0\0a\1\0\0\0x", 18);
+  const TestFolder cache;
+  TestApp app;
+  auto server =
+      std::make_unique<TinyServer>(std::map<std::string, std::string>{{"/maps", "HTTP/1.1 200 OK\r\n\r\n" + bytes}});
+  const std::string address = server->root + "/maps";
+  const auto fetch = [&] {
+    const auto request = std::make_shared<BundleRequest>(address, Md5(bytes), cache.path);
+    const Task<> run = BundleRequest::Run(request);
+    IdleClock clock;
+    while (!request->IsDone() && clock.Seconds() < 10) app.Frame(), clock.Sleep(0.001);
+    return request->Result();
+  };
+  EXPECT_EQ(fetch(), DownloadResult::Success);
+  const auto copies = ListFiles(cache.path, "");
+  ASSERT_EQ(copies.size(), 1u);
+  ReplaceFile(cache.path / copies[0], "spoiled");
+  EXPECT_EQ(fetch(), DownloadResult::Success);
+  server.reset();
+  EXPECT_EQ(fetch(), DownloadResult::Success) << "it is kept";
+  ReplaceFile(cache.path / copies[0], "spoiled");
+  EXPECT_EQ(fetch(), DownloadResult::ConnectionError);
 }
 
 TEST(BundleTest, RefusesWhatIsCutOrReachesOutside) {

@@ -30,6 +30,8 @@ TEST(SoundTest, AClipEndsByItselfAndALoopOnlyWhenStopped) {
   EXPECT_FALSE(sounds.source.IsPlaying());
   sounds.source.loop = true;
   sounds.source.Play();
+  sounds.source.Play();
+  EXPECT_EQ(sounds.world.Voices().size(), 1u) << "it begins anew, not twice";
   sounds.app.Seconds(sounds.hit->Length() * 3);
   EXPECT_TRUE(sounds.source.IsPlaying());
   sounds.source.gameObject->SetActive(false);

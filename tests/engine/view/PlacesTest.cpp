@@ -38,6 +38,8 @@ TEST(PlacesTest, TheLandIsDrawnWhereItIsWalkedOnAndPaintedAsItSays) {
   EXPECT_FLOAT_EQ(terrain.HeightAt(0, 0), 2) << "made level";
   const ModelMesh& water = pieces[1]->looks[0]->pieces[0].mesh->Shape();
   EXPECT_EQ(water.positions[0].y, 1);
+  EXPECT_EQ(water.indices.size(), 4u * 6);
+  EXPECT_EQ(water.colors.at(1).a, 0.5f) << "a metre deep";
   land.SetActive(false);
   EXPECT_TRUE(pieces.empty());
 }

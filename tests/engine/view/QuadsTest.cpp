@@ -53,6 +53,10 @@ TEST(QuadsTest, ASpriteStandsOnItsPivotAndFlipsInPlace) {
   sprite.flipX = true;
   EXPECT_FLOAT_EQ(flat.Seen().vertices[0].u, 9.5f);
   EXPECT_FLOAT_EQ(flat.Seen().vertices[0].x, -0.5f);
+  sprite.facesCamera = true;
+  flat.camera.transform->SetPose({10, 5, 0}, Quaternion::Euler(30, -90, 0));
+  EXPECT_NEAR(flat.Seen().vertices[0].z, -0.5f, 1e-5) << "turned, but upright";
+  EXPECT_NEAR(flat.Seen().vertices[1].x, 0, 1e-5);
   sprite.transform->SetPosition({50, 0, 0});
   EXPECT_TRUE(flat.Seen().vertices.empty());
 }

@@ -55,6 +55,41 @@ TEST(DrawPlanTest, FiguresThatWearTheSameAreDrawnInOneCall) {
   EXPECT_THAT(view.Counts(), testing::ElementsAre(1, 5));
 }
 
+TEST(DrawPlanTest, SkinFollowsTheBones) {
+  View view;
+  const auto parts = view.Place("art/models/human_male", {1, 0, 0}).GetComponentsInChildren<SkinnedMeshRenderer>();
+  for (const auto& bone : parts.at(0)->Bones())
+    bone->transform.SetLocalRotation(bone->transform.LocalRotation() * Quaternion::Euler(10, 20, 5));
+  const auto calls = view.Calls();
+  ASSERT_EQ(calls.size(), 1u);
+  const LookShape shape = MakeShape(*calls[0].look);
+  const BoneMatrix* bones = &view.queue.Bones()[view.queue.Places()[calls[0].firstPlace]];
+  size_t next = 0;
+  float worst = 0;
+  for (const auto& [mesh, slot] : calls[0].look->pieces) {
+    const auto part = std::ranges::find(parts, mesh, &SkinnedMeshRenderer::GetMesh);
+    const ModelMesh& model = mesh->Shape();
+    for (uint32_t i = 0; i < model.slots[slot].indexCount; ++i) {
+      const LookVertex& vertex = shape.vertices[shape.indices.at(next++)];
+      const uint32_t corner = model.indices[model.slots[slot].firstIndex + i];
+      Vector3 drawn, meant;
+      for (size_t k = 0; k < 4; ++k) {
+        const auto& place = bones[vertex.bones[k]].rows;
+        const Vector3& at = vertex.position;
+        for (int axis = 0; axis < 3 && std::cmp_less(k, shape.bonesPerVertex); ++axis)
+          drawn[axis] += (Dot(Vector3{place[axis][0], place[axis][1], place[axis][2]}, at) + place[axis][3]) *
+                         static_cast<float>(vertex.weights[k]) / 255;
+        const uint16_t joint = model.joints[corner][k];
+        const Matrix4x4 moved = (*part)->Bones()[joint]->transform.LocalToWorld() * mesh->InverseBind()[joint];
+        meant += moved.MultiplyPoint3x4(model.positions[corner]) * model.weights[corner][k];
+      }
+      worst = std::max(worst, Distance(drawn, meant));
+    }
+  }
+  EXPECT_GT(next, 1000u);
+  EXPECT_LT(worst, 0.01f);
+}
+
 TEST(DrawPlanTest, ClothesFollowTheBonesTheyAreGiven) {
   View view;
   auto* body = view.Place("art/models/human_male", {0, 0, 0}).GetComponentInChildren<SkinnedMeshRenderer>();
@@ -89,6 +124,7 @@ TEST(DrawPlanTest, BladesRightBeforeTheEyeFade) {
     return call.look->material->sway > 0 ? call.placeCount : 0;
   });
   ASSERT_NE(grass, calls.end());
+  EXPECT_NE(view.queue.Places()[grass->firstPlace], view.queue.Places()[grass->firstPlace + 1]);
   const auto& root = view.queue.Bones()[view.queue.Places()[grass->firstPlace]].rows;
   const Vector3 blade{root[0][3], root[1][3], root[2][3]};
   const auto faded = [&](float before, float above) {  // those that can be seen through
