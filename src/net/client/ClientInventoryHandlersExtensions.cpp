@@ -3,14 +3,12 @@
 #include "character/CharacterRecords.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
-#include "core/GameInstance.h"
-#include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemExtension.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/InventoryMessages.h"
-#include "world/player/BasePlayerCharacterEntity.h"
+#include "world/player/AskWhenFree.h"
 
 namespace Kalvora {
 
@@ -36,43 +34,6 @@ static uint8_t SlotFor(const IArmorItem& armor, const IPlayerCharacterData& char
   for (uint8_t slot = 0; slot < slots; ++slot)
     if (!isTaken(slot)) return slot;
   return static_cast<uint8_t>(slots - 1);
-}
-
-// The server sees the end of a blow a little later than the player, and refuses without a reason until then.
-template <auto REQUEST, class Asked, class Answered>
-static engine::Task<Wishes::Answer> Ask(const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request,
-                                        Asked asked, engine::ResponseCallback<Answered> callback) {
-  const engine::Answer<Answered> answer = co_await request.Ask(asked);
-  if (answer.code == engine::AckCode::Error && answer.response.message == UITextKeys::NONE)
-    co_return Wishes::Answer::Busy;
-  if (callback) callback(answer.data, answer.code, answer.response);
-  else ClientRequests::ShowAnswer(answer.code, UITextKeys::NONE, false);
-  co_return answer.code == engine::AckCode::Success ? Wishes::Answer::Fulfilled : Wishes::Answer::Refused;
-}
-// choose: where a thing goes, decided when its turn comes: by then the hands may hold what was clicked before it.
-template <auto REQUEST, class Asked, class Answered>
-static void AskWhenFree(const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request,
-                        std::type_identity_t<Asked> asked,
-                        std::type_identity_t<engine::ResponseCallback<Answered>> callback,
-                        std::function<void(std::type_identity_t<Asked>&)> choose = {}) {
-  BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
-  if (!hero || hero->IsDead()) {  // refused there
-    if (choose) choose(asked);
-    return (void)request(asked, std::move(callback));
-  }
-  int16_t Asked::* place = nullptr;
-  const CharacterItemList* list = &hero->NonEquipItems();
-  if constexpr (std::same_as<Asked, RequestUnEquipArmorMessage>) place = &Asked::equipIndex, list = &hero->EquipItems();
-  else if constexpr (std::same_as<Asked, RequestEquipArmorMessage> || std::same_as<Asked, RequestEquipWeaponMessage>)
-    place = &Asked::nonEquipIndex;
-  hero->wishes.Add(
-      place ? Wishes::Thing(*hero, *list, asked.*place) : Wishes::Thing(),
-      [&request, asked, place, callback, choose = std::move(choose)](int16_t now) mutable {
-        if (place) asked.*place = now;
-        if (choose) choose(asked);
-        return Ask(request, asked, callback);
-      },
-      [callback] { callback({}, engine::AckCode::Error, {}); });
 }
 
 void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandlers& handlers,

@@ -208,8 +208,11 @@ engine::Task<> BasePlayerCharacterController::TellIfShut(Ref<BuildingEntity> bui
 
 void BasePlayerCharacterController::ActivateBuilding() {
   BuildingEntity* building = TargetBuildingEntity();
-  if (!building) return;
-  ActivateBuilding(*building);
+  BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (!building || !character) return;
+  character->wishes.Add([building = Ref(building)] {
+    if (building && Singleton()) Singleton()->ActivateBuilding(*building);
+  });
   DeselectBuilding();
 }
 
@@ -264,7 +267,7 @@ void BasePlayerCharacterController::AskAboutTarget(bool (PlayerCharacterBuilding
   const BuildingEntity* building = TargetBuildingEntity();
   if (!building) return;
   if (BasePlayerCharacterEntity* character = PlayerCharacterEntity())
-    (character->Building().*ask)(building->ObjectId());
+    character->wishes.Add([=, id = building->ObjectId()] { (character->Building().*ask)(id); });
   DeselectBuilding();
 }
 void BasePlayerCharacterController::DestroyBuilding() {

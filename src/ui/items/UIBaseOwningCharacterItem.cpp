@@ -56,13 +56,15 @@ bool UIBaseOwningCharacterItem::HasMoved() const {
 }
 
 // A weapon of another set counts as gone: the server knows only the hands, and would serve what they hold now.
-void UIBaseOwningCharacterItem::FollowItem() {
-  if (itemId_.empty() || !HasMoved()) return;
+UIOwningCharacterItemData UIBaseOwningCharacterItem::PlaceOf(const std::string& itemId) {
   const IPlayerCharacterData* player = PlayingCharacter();
   CharacterDataExtension::FoundItem found;
-  if (!player || !CharacterDataExtension::FindItemById(*player, itemId_, found)) return SetData({});
-  if (found.itemIndex < 0 && found.equipWeaponSet != player->EquipWeaponSet()) return SetData({});
-  SetData({found.inventoryType, std::max(found.itemIndex, 0)});
+  if (!player || !CharacterDataExtension::FindItemById(*player, itemId, found)) return {};
+  if (found.itemIndex < 0 && found.equipWeaponSet != player->EquipWeaponSet()) return {};
+  return {found.inventoryType, std::max(found.itemIndex, 0)};
+}
+void UIBaseOwningCharacterItem::FollowItem() {
+  if (!itemId_.empty() && HasMoved()) SetData(PlaceOf(itemId_));
 }
 
 // ---------------------------------------------------------------- what it shows

@@ -14,6 +14,7 @@
 #include "ui/framework/UISelectionEntry.h"
 #include "ui/items/OneRequest.h"
 #include "ui/items/UIOwningCharacterItemData.h"
+#include "world/player/AskWhenFree.h"
 
 namespace Kalvora {
 
@@ -53,7 +54,14 @@ class UIBaseOwningCharacterItem
   void Ask(const Sender& request, const Asked& asked, std::string_view doneKey = {}) {
     if (IsBusy() || HasMoved()) return;
     TellResult({});
-    request_.Send(*this, request, asked, [this, doneKey](bool isDone, UITextKeys message) {
+    const auto choose = [id = itemId_, from = InventoryType()](Asked& later) {  // a blow ends first, and it may move
+      const UIOwningCharacterItemData place = PlaceOf(id);
+      later.index = static_cast<int16_t>(place.indexOfData);
+      if constexpr (requires { later.inventoryType; }) later.inventoryType = place.inventoryType;
+      else if (place.inventoryType != from) later.index = -1;  // another thing lies there
+    };
+    const auto send = [&](const Asked& now, auto answered) { AskWhenFree(request, now, answered, choose); };
+    request_.Send(*this, send, asked, [this, doneKey](bool isDone, UITextKeys message) {
       TellResult(OneRequest::ResultText(isDone, message, doneKey));
     });
     ShowButtons();
@@ -68,6 +76,7 @@ class UIBaseOwningCharacterItem
  private:
   void Refresh();
   bool HasMoved() const;
+  static UIOwningCharacterItemData PlaceOf(const std::string& itemId);  // {}: it is gone
   void FollowItem();
   void TellResult(std::string_view result) { WriteTextOrHide(uiTextResult, result); }
 

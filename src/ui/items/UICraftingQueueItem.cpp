@@ -68,33 +68,30 @@ void UICraftingQueueItem::OnDisable() {
 
 // ---------------------------------------------------------------- what the player does
 
-// The server knows orders by their places alone: a second click on one that is on its way out would hit the next.
-bool UICraftingQueueItem::IsCancelled() const {
-  constexpr double MAX_WAIT = 3;  // seconds: it is silent when it refuses
-  return cancelledOrder_ == order_ && engine::App::Current().time.unscaledTime < cancelledAt_ + MAX_WAIT;
-}
-
-template <class Call>
-void UICraftingQueueItem::Ask(Call&& call) {
+// The server knows orders by their places alone: the next wish waits until those behind a cancelled one have moved up.
+static engine::Task<Wishes::Answer> Change(Ref<UICraftingQueueItems> list, uint64_t order, int16_t amount) {
+  constexpr double UNTIL_HEARD = 0.1, UNTIL_SEEN = 1;  // seconds: it is silent when it refuses
+  const auto now = [] { return engine::App::Current().time.unscaledTime; };
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  const ICraftingQueueSource* source = craftingQueueManager ? craftingQueueManager->Source() : nullptr;
-  if (player && source && !IsCancelled()) UICraftingQueueItems::MindDistance(call(*player, source->ObjectId()));
+  const ICraftingQueueSource* source = list ? list->Source() : nullptr;
+  const int32_t place = source ? list->PlaceOf(order) : -1;
+  if (!player || place < 0) co_return Wishes::Answer::Refused;
+  const bool isSent = amount > 0 ? player->CallServerChangeCraftingQueueItem(source->ObjectId(), place, amount)
+                                 : player->CallServerCancelCraftingQueueItem(source->ObjectId(), place);
+  UICraftingQueueItems::MindDistance(isSent);
+  const double until = now() + (amount > 0 ? UNTIL_HEARD : UNTIL_SEEN);
+  while (isSent && list && list->PlaceOf(order) >= 0 && now() < until) co_await engine::NextFrame();
+  co_return Wishes::Answer::Fulfilled;
 }
 
-void UICraftingQueueItem::OnClickChange() {
-  const int16_t amount = ReadAmount(inputAmount);
-  if (amount <= 0) return OnClickCancel();
-  Ask([&](BasePlayerCharacterEntity& player, uint32_t source) {
-    return player.CallServerChangeCraftingQueueItem(source, IndexOfData(), amount);
-  });
+// A blow ends first.
+void UICraftingQueueItem::Ask(int16_t amount) const {
+  const auto change = [list = craftingQueueManager, order = order_, amount](int16_t) {
+    return Change(list, order, amount);
+  };
+  if (BasePlayerCharacterEntity* player = PlayingCharacterEntity()) player->wishes.Add({}, change, {});
 }
-void UICraftingQueueItem::OnClickCancel() {
-  Ask([&](BasePlayerCharacterEntity& player, uint32_t source) {
-    if (!player.CallServerCancelCraftingQueueItem(source, IndexOfData())) return false;
-    cancelledOrder_ = order_;
-    cancelledAt_ = engine::App::Current().time.unscaledTime;
-    return true;
-  });
-}
+void UICraftingQueueItem::OnClickChange() { Ask(ReadAmount(inputAmount)); }
+void UICraftingQueueItem::OnClickCancel() { Ask(0); }
 
 }  // namespace Kalvora

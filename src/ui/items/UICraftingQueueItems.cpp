@@ -1,5 +1,7 @@
 #include "ui/items/UICraftingQueueItems.h"
 
+#include <algorithm>
+
 #include "core/localisation/UITextKeys.h"
 #include "net/client/ClientGenericActions.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -66,6 +68,11 @@ void UICraftingQueueItems::OnDisable() {
 }
 
 // ---------------------------------------------------------------- the orders
+
+int32_t UICraftingQueueItems::PlaceOf(uint64_t order) const {
+  const auto found = std::ranges::find(orders_, order);
+  return found == orders_.end() ? -1 : static_cast<int32_t>(found - orders_.begin());
+}
 
 void UICraftingQueueItems::OnCraftingQueueItemsOperation(engine::ListOperation operation, int itemIndex) {
   const auto place = orders_.begin() + std::clamp(itemIndex, 0, static_cast<int>(orders_.size()));

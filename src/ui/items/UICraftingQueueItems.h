@@ -44,14 +44,10 @@ class UICraftingQueueItem : public Described<UICraftingQueueItem, UIDataForChara
   void UpdateUI() override;
 
  private:
-  bool IsCancelled() const;
-  template <class Call>
-  void Ask(Call&& call);
+  void Ask(int16_t amount) const;  // 0 cancels it
 
   uint64_t order_ = 0;
   RunningTime remains_;
-  double cancelledAt_ = 0;
-  uint64_t cancelledOrder_ = 0;
 };
 
 class UICraftingQueueItemSelectionManager
@@ -70,6 +66,7 @@ class UICraftingQueueItems
   void ShowPlayerCraftingQueue();  // what the player makes by hand
   virtual void UpdateData();
   ICraftingQueueSource* Source() const { return sourceObject_ ? source_ : nullptr; }  // none while closed
+  int32_t PlaceOf(uint64_t order) const;                                              // -1: it is gone
 
   static void MindDistance(bool isSent);  // a place that is too far away isn't asked: the player is told
 

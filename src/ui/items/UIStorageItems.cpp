@@ -118,13 +118,16 @@ void UICampfireItems::Update() {
   ShowWhen(!campFireEntity_->IsTurnOn(), turnOffObjects);
 }
 
+// A blow ends first.
+static void Ask(bool (PlayerCharacterBuildingComponent::*call)(uint32_t), const BaseGameEntity* fire) {
+  BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  if (player && fire) player->wishes.Add([=, id = fire->ObjectId()] { (player->Building().*call)(id); });
+}
 void UICampfireItems::OnClickTurnOn() {
-  const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  if (player && TargetEntity()) player->Building().CallServerTurnOnCampFire(TargetEntity()->ObjectId());
+  Ask(&PlayerCharacterBuildingComponent::CallServerTurnOnCampFire, TargetEntity());
 }
 void UICampfireItems::OnClickTurnOff() {
-  const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  if (player && TargetEntity()) player->Building().CallServerTurnOffCampFire(TargetEntity()->ObjectId());
+  Ask(&PlayerCharacterBuildingComponent::CallServerTurnOffCampFire, TargetEntity());
 }
 
 }  // namespace Kalvora

@@ -838,7 +838,7 @@ TEST_F(Clicking, ARiderKeepsNobodyFromWhatIsBehindHim) {
 }
 
 TEST_F(Clicking, WhatIsAskedForInTheMiddleOfABlowIsDoneAfterIt) {
-  const auto& door = Build(MakeBuilding<DoorEntity>("Door"), {2, 0, 0});
+  auto& door = Build(MakeBuilding<DoorEntity>("Door"), {2, 0, 0});
   for (const float distance : {0.2f, 0.4f}) DropShell({distance, 0, 0});
   game.Frames(10);
   champion->animActionType = AnimActionType::AttackRightHand;
@@ -852,6 +852,19 @@ TEST_F(Clicking, WhatIsAskedForInTheMiddleOfABlowIsDoneAfterIt) {
   game.Frames(10);
   EXPECT_EQ(Shells(), 2);
   EXPECT_TRUE(door.IsOpen());
+
+  door.SetCreatorId(champion->Id());
+  door.lockable = controller->pointClickSetTargetImmediately = true;
+  champion->animActionType = AnimActionType::AttackRightHand;
+  controller->SetTarget(&door, {}, false);
+  controller->LockBuilding();  // in its menu
+  controller->SetTarget(&door, {}, false);
+  controller->ActivateBuilding();
+  game.Seconds(1);
+  EXPECT_TRUE(door.IsOpen() && !door.IsLocked());
+  champion->animActionType = AnimActionType::None;
+  game.Frames(10);
+  EXPECT_TRUE(!door.IsOpen() && door.IsLocked());
 }
 
 TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
@@ -914,7 +927,7 @@ TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {
   Learn(game.Make<SimpleAreaAttackSkill>("Hail"));
   controller->UseHotkey(HotkeyType::Skill, "Hail", AimPosition::CreatePosition({-5, 0, 0}));
   game.Seconds(0.5);
-  EXPECT_LT(champion->transform->Forward().x, -0.9f) << "he faces the place that it is meant for";
+  EXPECT_LT(champion->transform->Forward().x, -0.9f) << "the hero faces the place that it is aimed at";
 }
 
 TEST_F(Clicking, ASkillStrikesAFoeInReachAlsoWhileAKeyWalksAndGoesAfterNone) {

@@ -274,17 +274,20 @@ TEST(CraftingWindows, CancelTheOrderThatIsSeenAndNoOther) {
   EXPECT_EQ(orders.Queue(), "2 Potions 7 Arrows 4 Potions ");
   const CraftingQueueItem chosen = dialog.Data();
   orders.hero.animActionType = AnimActionType::AttackRightHand;
-  dialog.OnClickCancel();  // in vain; the next click counts
+  for (const size_t place : {0, 1}) {
+    orders.Choose(place);
+    for (int click = 0; click < 3; ++click) dialog.OnClickCancel();
+  }
+  orders.Frames(2);
+  EXPECT_EQ(orders.Queue(), "2 Potions 7 Arrows 4 Potions ") << "after the blow";
   orders.hero.animActionType = AnimActionType::None;
-  dialog.OnClickCancel();
-  dialog.OnClickCancel();
-  orders.Frame();
-  EXPECT_EQ(orders.Queue(), "2 Potions 4 Potions ");
+  orders.Frames(9);
+  EXPECT_EQ(orders.Queue(), "4 Potions ");
   EXPECT_EQ(chosen.amount, 7);
   EXPECT_FALSE(dialog.IsVisible());
 
   orders.furnace.queueItems.Add({77, orders.arrows.DataId(), 1, 10});  // another player's order
-  orders.Choose(2);
+  orders.Choose(1);
   EXPECT_FALSE(orders.Get<engine::Button>("Cancel").IsInteractable());
   engine::Destroy(*orders.furnace.gameObject);
   orders.Frames(2);

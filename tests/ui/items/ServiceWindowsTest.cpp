@@ -239,7 +239,11 @@ TEST(ServiceWindows, PutGemsIntoSocketsAndTakeThemOut) {
   window.Frames(2);
 
   choose("Carried");
-  window.Press("PutIn");  // no socket is chosen: the first free one
+  window.hero.animActionType = AnimActionType::AttackRightHand;
+  for (int click = 0; click < 2; ++click) window.Press("PutIn");  // no socket is chosen: the first free one
+  EXPECT_TRUE(filled.asked.empty()) << "during a blow the server refuses it";
+  window.hero.animActionType = AnimActionType::None;
+  window.Frames(2);
   ASSERT_EQ(filled.asked.size(), 1u);
   EXPECT_EQ(filled.asked[0].enhancerId, window.ruby.DataId());
   EXPECT_EQ(filled.asked[0].socketIndex, -1);

@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/physics/Colliders3D.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientStorageActions.h"
 #include "tests/kit/HeroWindow.h"
@@ -102,17 +103,24 @@ TEST(UIStorageItems, ClosesWithItsChest) {
   EXPECT_EQ(storage.closed.asked.size(), 1u);
 }
 
-TEST(UICampfireItems, TellsHowLongItBurns) {
+TEST(UICampfireItems, LightsTheFireAndTellsHowLongItBurns) {
   Chest storage("ui/items/CampfireItems");
   auto& fire = SpawnEntity<CampFireEntity>("Fire");
+  for (const BaseGameEntity* each : std::initializer_list<BaseGameEntity*>{&storage.hero, &fire})
+    each->gameObject->AddComponent<engine::SphereCollider>();
   storage.window.Show(StorageType::Building, "fire", &fire, 0, 0);
   storage.Frame();
-  EXPECT_THAT(storage.Texts(), Contains("Light it"));
-  fire.isTurnOn.Set(true);
+  storage.hero.animActionType = AnimActionType::AttackRightHand;
+  storage.Click("Light it");
+  storage.hero.animActionType = AnimActionType::None;
+  storage.Frames(2);
+  EXPECT_TRUE(fire.IsTurnOn());
   for (const auto& [seconds, text] : {std::pair{3725.9f, "01:02:05"}, std::pair{90000.0f, "01:00:00"}}) {
     fire.turnOnElapsed.Set(seconds);
     storage.Frame();
     EXPECT_THAT(storage.Texts(), Contains(text));
   }
-  EXPECT_THAT(storage.Texts(), Contains("Put it out"));
+  storage.Get<UICampfireItems>("Window").OnClickTurnOff();
+  storage.Frames(2);
+  EXPECT_FALSE(fire.IsTurnOn());
 }
