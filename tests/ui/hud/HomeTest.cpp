@@ -107,6 +107,10 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   game.Click("Woman");
   EXPECT_TRUE(game.Reads("Mighty Cleave")) << "what a Warrior begins with";
   EXPECT_TRUE(game.Reads("Hp") && game.Reads("Mp")) << "as all other windows call them";
+  const engine::Transform& figure = game.Run([&]() -> auto& { return game.scenes.FindByName("Figure")->transform; });
+  const Vector3 ahead = figure.Forward();
+  game.hand.Drag("Turn", {100, 0});
+  EXPECT_GT(Distance(figure.Forward(), ahead), 0.5f) << "the figure turns";
   game.Click("Mage");
   EXPECT_TRUE(game.Reads("Fireball"));
   game.Click("Oak Wardens");

@@ -110,6 +110,7 @@ TEST(ServiceWindows, ServeTheThingThatIsSeenWhereverItGoes) {
   window.hero.NonEquipItems()[1]->durability = 20;
   window.Serve(NonEquipItems, 1);
   EXPECT_EQ(window.Served(), "Cap");
+  EXPECT_EQ(window.Says("State"), "Durability: 20/100");
   EXPECT_EQ(window.Says("Gold"), "Gold: 100/30");
   window.hero.NonEquipItems().RemoveAt(0);  // it moves up
   window.Frame();
@@ -209,6 +210,17 @@ TEST(ServiceWindows, TakeApartAsManyAsThePlayerSays) {
   dialog.OnClickDismantle();
   window.Frame();
   EXPECT_TRUE(dismantled.asked.empty());
+
+  CharacterItemList& bag = window.hero.NonEquipItems();
+  window.Serve(NonEquipItems, window.PlaceOf("Cap"));
+  window.hero.animActionType = AnimActionType::AttackRightHand;
+  dialog.OnClickDismantle();
+  window.hero.EquipItems().Add(bag[window.PlaceOf("Cap")]);
+  bag.RemoveAt(window.PlaceOf("Cap"));
+  window.Frame();
+  window.hero.animActionType = AnimActionType::None;
+  window.Frames(2);
+  EXPECT_EQ(dismantled.asked.at(0).index, -1) << "it was put on before the blow ended";
 }
 
 TEST(ServiceWindows, PutGemsIntoSocketsAndTakeThemOut) {

@@ -99,8 +99,9 @@ TEST(UICashShop, BuysOnceForAClickAndSaysHowItEnded) {
   window.Frames(2);
   EXPECT_TRUE(UISceneGlobal::IsDialogVisible());
   EXPECT_EQ(window.offers.asked.size(), 1u) << "nothing has changed";
-  window.dialog.OnClickBuy();
+  window.dialog.OnClickBuyWithGold();
   window.Frames(2);
+  EXPECT_EQ(window.purchases.asked.at(1).currencyType, CashShopItemCurrencyType::GOLD);
   window.purchases.Answer(AckCode::Error, {{UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD}});
   window.Frames(2);
   EXPECT_EQ(UISceneGlobal::Singleton()->uiMessageDialog->uiTextDescription->GetText(),

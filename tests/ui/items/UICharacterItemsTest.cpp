@@ -156,11 +156,19 @@ TEST(UICharacterItems, OfferWhatFitsTheItemAndTheOpenWindows) {
     if (each.open) bag.windows.*each.open = false;
     bag.dialog.Hide();
   }
-  // To a smith who waits for it, a click hands it at once.
-  bag.windows.isRefineOpen = true;
   bag.Choose("Dagger");
-  EXPECT_EQ(bag.windows.shown.substr(0, 6), "Refine");
-  EXPECT_EQ(bag.Explained(), "nothing");
+  bag.Click("Sockets");
+  EXPECT_EQ(std::exchange(bag.windows.shown, ""), "EnhanceSocket 0 0; ");
+  // To a smith who waits for it, a click hands it at once.
+  for (const auto& [open, service] : {std::pair{&StubWindows::isDismantleOpen, "Dismantle 0 0; "},
+                                      {&StubWindows::isRepairOpen, "Repair 0 0; "},
+                                      {&StubWindows::isRefineOpen, "Refine 0 0; "}}) {
+    bag.windows.isDismantleOpen = bag.windows.isRepairOpen = false;
+    bag.windows.*open = true;
+    bag.Choose("Dagger");
+    EXPECT_EQ(std::exchange(bag.windows.shown, ""), service);
+    EXPECT_EQ(bag.Explained(), "nothing");
+  }
   bag.Choose("Stone");
   EXPECT_EQ(bag.Explained(), "Stone") << "he can't do anything for it";
   // An item that isn't the player's, such as a reward, has no buttons.

@@ -109,8 +109,10 @@ TEST(UICharacterQuests, ExplainRewards) {
   log.slimes.rewardItems = {{&log.potion, 3}, {}};
   log.slimes.selectableRewardItems = {{&log.dagger, 1}};
   log.slimes.rewardCurrencies = {{&log.Make<Currency>("Tokens"), 7}};
+  log.slimes.randomRewardItems = {{&log.ruby, 1, 1}};
   log.Open();
   EXPECT_THAT(log.Texts(), Contains(testing::HasSubstr("Tokens: 7")));
+  EXPECT_TRUE(log.list.uiDialog->uiRandomRewardItemContainer->GetComponentInChildren<UICharacterItem>());
   const auto rewards = log.list.uiDialog->uiRewardItemContainer->GetComponentsInChildren<UICharacterItem>();
   ASSERT_EQ(rewards.size(), 2u);
   log.hand.Click(Hand::MiddleOf(*rewards[0]->gameObject));

@@ -152,6 +152,16 @@ TEST(UICharacterSkill, ShowsNoPanelForAttributesAlone) {
   EXPECT_FALSE(view.uiNextLevelSkill->uiRequirement->IsVisible());
 }
 
+TEST(UICharacterSkill, SaysWhichSkillsComeFirst) {
+  Book book;
+  book.lent.maxLevel = 2;
+  book.lent.requirement.skillLevels = {{&book.found, 3}};
+  book.Open();
+  book.Click("Lent");
+  book.Frames(2);
+  EXPECT_THAT(book.Texts(), Contains(testing::HasSubstr("Found: <color=red>2/3")));
+}
+
 TEST(UICharacterSkill, CountsItsCooldownByItself) {
   Book book;
   const CharacterSkillUsagePtr usage = CharacterSkillUsage::Create(SkillUsageType::Skill, book.spark.DataId());

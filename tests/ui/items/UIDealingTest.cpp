@@ -163,6 +163,7 @@ TEST(UIDealing, IsntAgreedToByADoubleClick) {
 
 TEST(UIDealing, AsksForNoMoreGoldThanThereIs) {
   Trade trade;
+  trade.BeginWithPartner();
   trade.news.onUpdateDealingGold.Raise(120);
   trade.Click("Offer gold");
   UIInputDialog& dialog = *UISceneGlobal::Singleton()->uiInputDialog;
@@ -170,6 +171,10 @@ TEST(UIDealing, AsksForNoMoreGoldThanThereIs) {
   dialog.SetInputFieldText("900");
   trade.Frame();
   EXPECT_EQ(dialog.InputFieldText(), "500");
+  dialog.OnClickConfirm();
+  trade.Frames(2);
+  EXPECT_EQ(trade.news.DealingGold(), 500);
+  trade.Click("Offer gold");
   trade.news.onUpdateDealingState.Raise(DealingState::None);
   EXPECT_FALSE(dialog.IsVisible()) << "the partner has cancelled the trade";
 }

@@ -53,6 +53,7 @@ TEST_F(LobbyScreens, NoPasswordIsToldToAServerWithAnotherKeyUntilThePlayerTrusts
   game.Run([&] { MMOClientInstance::Singleton()->centralNetworkManager->transportFactory = ownTransport; });
   open("first");
   Click("Play online");
+  EXPECT_TRUE(game.Reads("This computer")) << "the servers have names";
   connect();
   logIn();
 

@@ -100,14 +100,18 @@ TEST_F(TwoFriends, HaveAGuildFromItsFirstMemberToTheFirstWhoLeaves) {
   EXPECT_TRUE(Until([&] { return guild()->GetMemberRole(maud.Me()->Id()) == 1; }, 3));
 
   rowan.Run([&] {
-    guild()->skillPoint = 1;
-    GameInstance::JoinedGuild()->skillPoint = 1;
+    guild()->skillPoint = 2;
+    GameInstance::JoinedGuild()->skillPoint = 2;
   });
   const int32_t longTable = BaseGameData::MakeDataId("LongTable");
   Click(rowan, "Skills");
   Click(rowan, "The Long Table");
   Click(rowan, "Learn");
   EXPECT_TRUE(Until([&] { return rowan.Run([&] { return guild()->GetSkillLevel(longTable); }) == 1; }, 3));
+  Click(rowan, "Raise the Banner");
+  Click(rowan, "Learn");
+  Click(rowan, "Use");
+  EXPECT_TRUE(Until([&] { return rowan.Me()->Buffs().Count() == 1; }, 3));
 
   Open(maud, "ui/social/Guild");
   Click(maud, "Leave");

@@ -112,6 +112,7 @@ TEST(UIFriend, SelectionKeepsItsPlaceAndQuestionsTheirPerson) {
 TEST(UIFriend, RequestsAreReadAnewWhenOneIsAnsweredOrComes) {
   FriendsWindow game;
   KeptRequests accepted(Consts::ACCEPT_FRIEND_REQUEST);
+  KeptRequests declined(Consts::DECLINE_FRIEND_REQUEST);
   game.Open();
   game.Click("Requests");
   game.Frames(2);
@@ -126,6 +127,9 @@ TEST(UIFriend, RequestsAreReadAnewWhenOneIsAnsweredOrComes) {
   accepted.Answer();
   game.Frames(2);
   EXPECT_EQ(game.requests.asked.size(), 2u);
+  asking.uiMemberContainer->GetComponentsInChildren<UISocialCharacter>()[0]->OnClickDeclineFriendRequest();
+  game.Frames(2);
+  EXPECT_EQ(declined.asked.at(0).requesterId, "Ben");
   ClientFriendActions::NotifyFriendsUpdated({});  // as the server does when somebody asks
   game.Frames(2);
   EXPECT_EQ(game.requests.asked.size(), 3u);

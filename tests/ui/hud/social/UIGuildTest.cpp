@@ -164,6 +164,40 @@ TEST(UIGuild, OffersNothingToDoWithItsLeader) {
   EXPECT_TRUE(offers("Cid"));
 }
 
+TEST(UIGuild, DoesWhatItsLeaderClicks) {
+  GuildWindow game;
+  KeptRequests leaders(Consts::CHANGE_GUILD_LEADER);
+  KeptRequests kicks(Consts::KICK_MEMBER_FROM_GUILD);
+  KeptRequests news(Consts::CHANGE_GUILD_MESSAGE2);
+  KeptRequests accepts(Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS);
+  KeptRequests applicants(Consts::GET_GUILD_REQUESTS);
+  KeptRequests declined(Consts::DECLINE_GUILD_REQUEST);
+  game.Open();
+  game.Join();
+  game.Click("Ben");
+  game.Click("Make leader");
+  game.Answer(true);
+  EXPECT_EQ(leaders.asked.at(0).memberId, "Ben");
+  game.Click("Cid");
+  game.Click("Remove");
+  game.Answer(true);
+  EXPECT_EQ(kicks.asked.at(0).memberId, "Cid");
+
+  game.Click("News");
+  game.Get<UIGuild>("Window").inputFieldMessage2->SetText("Meet at the well");
+  game.Click("Tell the members");
+  game.Click("Requests");
+  game.Click("Everybody who asks may join");
+  game.Frames(2);
+  EXPECT_EQ(news.asked.at(0).message, "Meet at the well");
+  EXPECT_TRUE(accepts.asked.at(0).autoAcceptRequests);
+  applicants.Answer(AckCode::Success, {{}, {Person("Dan")}});
+  game.Frames(2);
+  game.hand.Click("ButtonDecline");
+  game.Frames(2);
+  EXPECT_EQ(declined.asked.at(0).requesterId, "Dan");
+}
+
 TEST(UIGuild, GivesRoles) {
   GuildWindow game;
   KeptRequests changed(Consts::CHANGE_GUILD_ROLE);
@@ -328,4 +362,9 @@ TEST(UIGuildList, FindsGuildsToJoin) {
   searches.Answer();
   game.Frames(2);
   EXPECT_THAT(game.Texts(), Contains("No guild found"));
+  list.OnClickFind();
+  game.Frames(2);
+  searches.Answer(AckCode::Unimplemented);
+  game.Frames(2);
+  EXPECT_TRUE(list.notInThisGameObject->IsActive()) << "friends on a local network invite each other";
 }

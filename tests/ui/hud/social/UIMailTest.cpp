@@ -191,6 +191,14 @@ TEST(UISendMail, SendsALetterOnceAndKeepsItWhenThatFails) {
   EXPECT_EQ(game.Dialog(), "There is nobody of that name");
   EXPECT_EQ(writing.ReceiverName(), "Ben");
   EXPECT_TRUE(writing.inputGold->IsInteractable());
+  game.Answer(true);
+  game.Click("Send");
+  game.Frames(2);
+  sent.Answer();
+  game.Frames(2);
+  game.Answer(true);
+  game.Click("Write a letter");
+  EXPECT_EQ(writing.Gold(), 0) << "the next letter doesn't take the last one's gold along";
 }
 
 TEST(UIMailNotification, RoundsWhatWaits) {

@@ -105,6 +105,29 @@ TEST(UIParty, RemovesWhomTheQuestionNamed) {
   EXPECT_EQ(game.Dialog(), "The character isn't in the party");
 }
 
+TEST(UIParty, IsGivenAwayChangedAndLeft) {
+  PartyWindow game;
+  KeptRequests leaders(Consts::CHANGE_PARTY_LEADER);
+  KeptRequests settings(Consts::CHANGE_PARTY_SETTING);
+  KeptRequests left(Consts::LEAVE_PARTY);
+  game.Open();
+  game.Join({"Ann", "Ben"});
+  game.Click("Ben");
+  game.Click("Make leader");
+  game.Answer(true);
+  EXPECT_EQ(leaders.asked.at(0).memberId, "Ben");
+  game.Click("Change");
+  game.Click("Share loot");
+  game.Click("Okay");
+  game.Frames(2);
+  EXPECT_TRUE(settings.asked.at(0).shareExp && settings.asked[0].shareItem);
+  settings.Answer();
+  game.Frames(2);
+  game.Click("Leave");
+  game.Answer(true);
+  EXPECT_EQ(left.asked.size(), 1u);
+}
+
 TEST(UIParty, IsFoundedOnceHoweverOftenOneClicks) {
   PartyWindow game;
   KeptRequests founded(Consts::CREATE_PARTY);
