@@ -4,6 +4,7 @@
 #include <iostream>
 
 #include "gamedata/CashShop.h"
+#include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/BankMessages.h"
@@ -371,14 +372,22 @@ void DeathTrial::Store(Person& person, Player& player, const Hero& me) {
     in.storageOwnerId = Str(guildId_);
     where = "guild's storage";
   }
+  const auto place = static_cast<int16_t>(Draw(4));
+  const bool isWorn = in.storageType != StorageType::Building && Draw(2) == 0;  // it is exchanged for what lies there
+  if (isWorn) in.inventoryType = InventoryType::EquipItems;
   if (Draw(2) == 0)
     return Ask(player, where, Consts::MOVE_ITEM_FROM_STORAGE,
                {.storageType = in.storageType,
                 .storageOwnerId = in.storageOwnerId,
-                .storageItemIndex = static_cast<int16_t>(Draw(4)),
-                .storageItemAmount = 1});
-  in.inventoryItemIndex = PlaceOf(me.NonEquipItems(), nullptr);
+                .storageItemIndex = place,
+                .storageItemAmount = 1,
+                .inventoryType = in.inventoryType});
   in.inventoryItemAmount = 1;
+  if (isWorn) {
+    in.storageItemIndex = place;
+    return Ask(player, where, Consts::MOVE_ITEM_TO_STORAGE, in);
+  }
+  in.inventoryItemIndex = PlaceOf(me.NonEquipItems(), nullptr);
   if (in.inventoryItemIndex < 0) return;
   if (in.storageType == StorageType::Building)
     books_.SeePutInto(in.storageOwnerId, *me.NonEquipItems()[in.inventoryItemIndex], now_);
