@@ -1,6 +1,7 @@
 #include "online/map/MMOServerStorageHandlers.h"
 
 #include "character/CharacterRelatesDataExtension.h"
+#include "core/GameInstance.h"
 #include "core/GameSettings.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/GameObject.h"
@@ -258,7 +259,7 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestM
     if (player->EquipItems().HasIndex(index)) worn = player->EquipItems()[index];
     if (worn) place.slot = worn->equipSlotIndex;
   } else {
-    if (!Hands(*player, place.slot)) place.slot = player->EquipWeaponSet();
+    if (place.slot >= GameInstance::Singleton()->maxEquipWeaponSet) place.slot = player->EquipWeaponSet();
     if (const EquipWeaponsPtr hands = Hands(*player, place.slot))
       worn = IsLeft(place.type) ? hands->leftHand : hands->rightHand;
   }
@@ -310,7 +311,8 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestM
   if (!items.HasIndex(move.storageItemIndex) || IsEmptySlot(items[move.storageItemIndex])) co_return false;
   const CharacterItemPtr stored = items[move.storageItemIndex];
   Place place{move.inventoryType, move.equipSlotIndexOrWeaponSet};
-  if (place.type != InventoryType::EquipItems && !Hands(*player, place.slot)) place.slot = player->EquipWeaponSet();
+  if (place.type != InventoryType::EquipItems && place.slot >= GameInstance::Singleton()->maxEquipWeaponSet)
+    place.slot = player->EquipWeaponSet();
   CharacterItemPtr worn;
   if (!CanPutOn(*player, stored, place.type, place.slot, worn, refusal)) co_return false;
   request.StorageItemAmount = stored->amount;

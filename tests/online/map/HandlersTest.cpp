@@ -173,6 +173,32 @@ TEST_F(OnlineAsks, TheStorageForABetterOne) {
   }
 }
 
+// Her second weapons have been empty until now.
+TEST_F(OnlineAsks, TheStorageForASecondWeapon) {
+  town.InVillage([&] {
+    auto& hero = town.Hero("Ada");
+    UITextKeys refusal{};
+    Fill(hero.NonEquipItems(), "Sword Sword");
+    EXPECT_TRUE(CharacterInventoryExtension::EquipWeapon(hero, 0, 0, false, refusal));
+    EXPECT_EQ(hero.SelectableWeaponSets().Count(), 1);
+  });
+  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
+                     {.storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 1}),
+            "done");
+  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_FROM_STORAGE,
+                     {.storageType = StorageType::Player,
+                      .storageOwnerId = "user Ada",
+                      .storageItemAmount = 1,
+                      .inventoryType = InventoryType::EquipWeaponRight,
+                      .equipSlotIndexOrWeaponSet = 1}),
+            "done");
+  town.InVillage([&] {
+    std::string held;
+    for (const EquipWeaponsPtr& hands : town.Hero("Ada").SelectableWeaponSets()) held += Show(hands->rightHand) + " ";
+    EXPECT_EQ(held, "Sword Sword ");
+  });
+}
+
 // An item that the game doesn't know any more keeps its place and data. It can't be stored or exchanged, since nobody
 // could get it out of a storage again.
 TEST_F(OnlineAsks, TheStorageForWhatTheGameHasLost) {
