@@ -317,7 +317,8 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestM
   if (!CanPutOn(*player, stored, place.type, place.slot, worn, refusal)) co_return false;
   request.StorageItemAmount = stored->amount;
   if (NotEmptySlot(worn)) TakeOff(*player, worn, place.type, place.slot);
-  co_return co_await Exchange(player, storageId, request, NotEmptySlot(worn) ? worn : nullptr, place, refusal);
+  else worn = CharacterItem::CreateEmptySlot();  // exchanged like anything else, or it would need room in the bag
+  co_return co_await Exchange(player, storageId, request, worn, place, refusal);
 }
 
 }  // namespace Kalvora::MMO

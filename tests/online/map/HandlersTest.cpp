@@ -173,7 +173,7 @@ TEST_F(OnlineAsks, TheStorageForABetterOne) {
   }
 }
 
-// Her second weapons have been empty until now.
+// Her second weapons have been empty until now, and nothing fits into her bag.
 TEST_F(OnlineAsks, TheStorageForASecondWeapon) {
   town.InVillage([&] {
     auto& hero = town.Hero("Ada");
@@ -185,6 +185,7 @@ TEST_F(OnlineAsks, TheStorageForASecondWeapon) {
   EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
                      {.storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 1}),
             "done");
+  town.database->Run([] { GameInstance::Singleton()->inventorySystem = InventorySystem::LimitSlots; });
   EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_FROM_STORAGE,
                      {.storageType = StorageType::Player,
                       .storageOwnerId = "user Ada",
