@@ -59,6 +59,9 @@ struct ValueType {
 template <class T>
 struct ValueTraits;  // NAME, Read, maybe Copy. Undefined for a struct of yours? Give it a public Describe.
 
+template <class Traits, class T>
+concept CopiesItself = requires(T& to, const T& from) { Traits::Copy(to, from); };
+
 template <class T>
 const ValueType& TypeOf() {
   using Traits = ValueTraits<T>;
@@ -67,14 +70,12 @@ const ValueType& TypeOf() {
                                 return Traits::Read(*static_cast<T*>(value), json, reader);
                               },
                               [](void* to, const void* from) {
-                                if constexpr (requires(T& a, const T& b) { Traits::Copy(a, b); })
+                                if constexpr (CopiesItself<Traits, T>)
                                   Traits::Copy(*static_cast<T*>(to), *static_cast<const T*>(from));
                                 else *static_cast<T*>(to) = *static_cast<const T*>(from);
                               },
-                              std::is_trivially_copyable_v<T> && !requires(T & a, const T& b){Traits::Copy(a, b);
-}
-};  // namespace engine
-return type;
+                              std::is_trivially_copyable_v<T> && !CopiesItself<Traits, T>};
+  return type;
 }
 
 bool ReadInteger(const Json& json, int64_t min, int64_t max, int64_t& value, ValueReader& reader);
