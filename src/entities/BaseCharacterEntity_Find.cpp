@@ -102,13 +102,16 @@ bool BaseCharacterEntity::IsPositionInFov(float fov, const Vector3& position, co
 // Measured from the feet, and from side to side as well as from middle to middle: whoever is struck can strike back.
 bool BaseCharacterEntity::IsBlowBarred(const BaseGameEntity& target, const Vector3& seenOffset) const {
   constexpr float KNEE = 0.5f, ABOVE_FENCES = 1.5f, SIDE = 0.3f;  // metres
+  constexpr float CRACK = 0.1f;                                   // too narrow for a blow, as beside a shut door
   if (IsFlatWorld()) return false;                                // a fence and a wall look alike there
   Vector3 here = MovementTransform().Position(), there = target.MovementTransform().Position() + seenOffset;
   if (IsFloorBetween(here + Vector3::Up() * KNEE, there + Vector3::Up() * KNEE)) return true;
   here.y = there.y = std::max(here.y, there.y) + ABOVE_FENCES;
-  const Vector3 aside = Cross(there - here, Vector3::Up()).Normalized() * SIDE;
-  return std::ranges::all_of(std::initializer_list<Vector3>{{}, aside, -aside},
-                             [&](const Vector3& way) { return IsWallBetween(here + way, there + way); });
+  const Vector3 right = Cross(there - here, Vector3::Up()).Normalized();
+  const auto isFree = [&](float aside) { return !IsWallBetween(here + right * aside, there + right * aside); };
+  return std::ranges::none_of(std::initializer_list<float>{0, SIDE, -SIDE}, [&](float aside) {
+    return isFree(aside) && (isFree(aside + CRACK) || isFree(aside - CRACK));
+  });
 }
 
 // ---------------------------------------------------------------- its target

@@ -393,6 +393,10 @@ TEST_F(Fight, NobodyIsStruckThroughAWall) {
       EXPECT_EQ(net.Until([&] { return blows > 0; }, 3), isOpen) << name << " " << front.back();
       AsServer([&] {
         monster.gameObject->GetComponent<MonsterActivityComponent>()->SetEnabled(false);
+        for (float aside = -0.9f; aside < 0.9f && !isOpen; aside += 0.03f) {  // nor through the crack beside a door
+          monster.transform->SetPosition(here + Vector3(aside, 0, 2.1f));
+          EXPECT_TRUE(monster.IsBlowBarred(hero)) << name << " " << front.back() << " " << aside;
+        }
         monster.Teleport(here + Vector3(0, 0, 2.1f), {});
       });
       net.Seconds(0.5);
@@ -400,6 +404,7 @@ TEST_F(Fight, NobodyIsStruckThroughAWall) {
       monster.onReceivedDamage.Add(
           nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++hits; });
       const auto strikeBack = [&] {
+        AsServer([&] { parts.back()->SetCurrentHp(parts.back()->MaxHp()); });  // or the blows would smash it
         AsPlayer([&](Hero& me) {
           if (const auto* seen = player.manager.Find<Monster>(monster.ObjectId()); seen && me.CanAttack())
             FaceAndAim(me, *seen), me.Attack(false);
