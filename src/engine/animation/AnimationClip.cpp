@@ -13,6 +13,14 @@ void AnimationClip::Describe(ClassBuilder<AnimationClip>& clip) {
               &AnimationClip::framesPerSecond, &AnimationClip::hitTime, &AnimationClip::speed>();
 }
 
+bool ValueTraits<ClipMotion>::Read(ClipMotion& value, const Json& json, ValueReader& reader) {
+  AnimationClip* named = nullptr;
+  if (!ValueTraits<AnimationClip*>::Read(named, json, reader)) return false;
+  for (const AnimationClip* clip = named; clip; clip = clip->motion)
+    if (&clip->motion == &value) return reader.Problem(json, "this clip would move as itself"), false;
+  return value = {named}, true;
+}
+
 KeyTable::Place KeyTable::Find(float time) const {
   const size_t last = times.size() - 1;
   if (keysPerSecond > 0 && !stepped) {

@@ -18,6 +18,7 @@
 
 namespace engine {
 
+class AnimationClip;
 class Sprite;
 
 // Calls the method of this name on every component of the animated object that has it, when the clip gets there. A clip
@@ -48,11 +49,23 @@ struct KeyTable {
   Place Find(float time) const;
 };
 
+// Another clip, whose movement a clip takes. One that leads back to the clip itself is told, and left out.
+struct ClipMotion {
+  AnimationClip* clip = nullptr;
+  AnimationClip* operator->() const { return clip; }
+  operator AnimationClip*() const { return clip; }
+};
+template <>
+struct ValueTraits<ClipMotion> {
+  static constexpr std::string_view NAME = "a clip";
+  static bool Read(ClipMotion& value, const Json& json, ValueReader& reader);
+};
+
 class AnimationClip : public Described<AnimationClip, Asset> {
  public:
   static void Describe(ClassBuilder<AnimationClip>& clip);
 
-  AnimationClip* motion = nullptr;  // takes the bones' movement, and what isn't said here, from another clip
+  ClipMotion motion;  // takes the bones' movement, and what isn't said here, from another clip
   std::vector<AnimationEvent> events;
   std::optional<bool> loop;
   std::vector<Sprite*> frames;
@@ -63,7 +76,7 @@ class AnimationClip : public Described<AnimationClip, Asset> {
   float Length() const;  // in seconds at speed 1; 0 for a clip with nothing in it
   bool Loops() const { return loop ? *loop : motion && motion->Loops(); }
   float HitTime() const { return hitTime > 0 || !motion ? hitTime : motion->HitTime(); }
-  const std::vector<AnimationEvent>& Events() const { return motion && events.empty() ? motion->events : events; }
+  const std::vector<AnimationEvent>& Events() const { return motion && events.empty() ? motion->Events() : events; }
   const std::vector<KeyTable>& Tables() const { return motion ? motion->Tables() : tables_; }
 
   // How far a figure that lets its animation carry it gets from one moment to a later one, seen from where it stands at

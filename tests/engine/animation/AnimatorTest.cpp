@@ -16,8 +16,9 @@ constexpr const char* CONTROLLER = R"({ "class": "AnimatorController",
                     "blend": [ { "clip": "Idle" }, { "clip": "Ahead", "at": [0, 1] }, { "clip": "Right", "at": [1, 0] } ] },
                   { "name": "Hurt", "clip": "Ouch" }, { "name": "Dead", "clip": "Fall" }, { "name": "Crouch", "clip": "Crouch" } ],
       "transitions": [ { "to": "Dead", "when": ["IsDead"], "seconds": 0.5 }, { "from": "Dead", "to": "Move", "when": ["!IsDead"], "seconds": 0 },
-                       { "to": "Hurt", "when": ["Hurt"], "seconds": 0 }, { "from": "Hurt", "to": "Move", "after": 1, "seconds": 0 },
-                       { "from": "Move", "to": "Crouch", "when": ["Kind == 1", "Speed < 0.5"], "seconds": 0 } ] },
+                       { "to": "Hurt", "when": ["Hurt"], "seconds": 0 }, { "from": "Hurt", "to": "Move", "seconds": 0 },
+                       { "from": "Move", "to": "Crouch", "when": ["Kind == 1", "Speed < 0.5"], "seconds": 0 },
+                       { "from": "Crouch", "to": "Move", "when": ["Speed > 0.5"], "after": 0.5, "seconds": 0 } ] },
     { "name": "Arms", "mask": "UpperBody", "states": [ { "name": "None" }, { "name": "Act", "clip": "Action", "fadeIn": 0.5 } ],
       "transitions": [ { "from": "Act", "to": "None", "when": ["!Act"], "seconds": 0 } ] } ] })";
 
@@ -33,6 +34,7 @@ struct AnimatorStage {
     controller.SetClip("Right", &MakeClip("right", 1, {{"hips", 20, 20}}));
     controller.SetClip("Fall", &MakeClip("fall", 1, {{"hips", 100, 200}}, false));
     controller.SetClip("Ouch", &MakeClip("ouch", 1, {{"leg", 5, 5}}, false));
+    controller.SetClip("Crouch", &MakeClip("crouch", 1, {}));
     controller.SetClip("Action", &MakeClip("action", 1, {{"spine", 7, 7}, {"leg", 7, 7}}));
     animator.SetController(&controller);
   }
@@ -76,7 +78,9 @@ TEST(Animator, FollowsTransitionsAndFades) {
   EXPECT_EQ(stage.State(), AnimatorId("Hurt"));
   EXPECT_FALSE(stage.animator.Bool(AnimatorId("Hurt")));
   EXPECT_EQ(X(stage.hero, "leg"), 5);
-  stage.app.Frames(5, 0.21);
+  stage.app.Frames(4, 0.21);
+  EXPECT_EQ(stage.State(), AnimatorId("Hurt"));
+  stage.app.Frame(0.21);
   EXPECT_EQ(stage.State(), AnimatorId("Move"));
   EXPECT_EQ(X(stage.hero, "leg"), 0);
 
@@ -85,8 +89,13 @@ TEST(Animator, FollowsTransitionsAndFades) {
   stage.app.Frame();
   EXPECT_EQ(stage.State(), AnimatorId("Move"));  // both conditions must hold
   stage.animator.SetFloat(AnimatorId("Speed"), 0);
-  stage.app.Frame();
+  stage.app.Frames(2);
   EXPECT_EQ(stage.State(), AnimatorId("Crouch"));
+  stage.animator.SetFloat(AnimatorId("Speed"), 1);
+  stage.app.Frame();
+  EXPECT_EQ(stage.State(), AnimatorId("Crouch")) << "half of it must have been played";
+  stage.app.Seconds(0.5);
+  EXPECT_EQ(stage.State(), AnimatorId("Move"));
 }
 
 TEST(Animator, ALayerMovesOnlyWhatItsMaskAllows) {

@@ -1,5 +1,6 @@
 #include "engine/animation/ClipPlayer.h"
 
+#include "engine/base/Log.h"
 #include "tests/engine/animation/AnimationKit.h"
 
 using namespace engine;
@@ -24,6 +25,35 @@ TEST(AnimationClip, FindsItsPlaceBetweenKeys) {
     const auto [row, next, between] = table.Find(at);
     EXPECT_NEAR(Lerp(table.values[row].x, table.values[next].x, between), value, 1e-4) << times[1] << " at " << at;
   }
+}
+
+TEST(AnimationClip, ThatWouldMoveAsItselfIsToldAndMovesNothing) {
+  LogCapture log;
+  TestApp app({{"Run", R"({ "class": "AnimationClip", "motion": "Run" })"},
+               {"Walk", R"({ "class": "AnimationClip", "motion": "Stroll" })"},
+               {"Stroll", R"({ "class": "AnimationClip", "motion": "Walk" })"}});
+  for (const char* name : {"Run", "Walk"}) EXPECT_EQ(app.assets.Load<AnimationClip>(name)->Length(), 0) << name;
+  EXPECT_EQ(app.assets.ProblemCount(), 2);
+}
+
+TEST(ClipPlayer, TurnsAndStretchesBones) {
+  TestApp app;
+  GameObject& hero = MakeFigure();
+  const Quaternion turned = Quaternion::Euler(0, 90, 0);
+  const ModelFile model{.nodes = {{.name = "hips"}}};
+  const ModelClip keys{
+      .length = 1,
+      .tracks = {{0, ModelTrack::Target::Scale, false, {0, 1}, {{1, 1, 1, 0}, {1, 3, 1, 0}}},
+                 {0, ModelTrack::Target::Rotation, false, {0, 1}, {{0, 0, 0, 1}, {0, -turned.y, 0, -turned.w}}}}};
+  AnimationClip& clip = app.assets.Create<AnimationClip>("Jump");
+  clip.Read(model, keys);
+  ClipPlayer& player = hero.AddComponent<ClipPlayer>();
+  player.AddClip(&clip, "Jump");
+  player.CrossFade("Jump", 0);
+  app.Frames(2, 0.25);
+  const Transform& hips = hero.FindChild("hips")->transform;
+  EXPECT_EQ(hips.LocalScale(), Vector3(1, 2, 1));
+  EXPECT_NEAR(hips.Forward().x, std::sqrt(0.5f), 0.01f) << "the short way, however the file writes it";
 }
 
 TEST(ClipPlayer, FadesFromClipToClip) {
@@ -63,27 +93,37 @@ TEST(ClipPlayer, FadesFromClipToClip) {
   EXPECT_FALSE(player.IsPlaying("Hit"));
   app.Frame();
   EXPECT_EQ(X(hero, "hips"), 0);
+
+  player.AddClip(&MakeClip("limp", 1, {{"hips", 4, 4}}), "Run");  // in place of the other one
+  player.CrossFade("Run", 0);
+  app.Frame();
+  EXPECT_EQ(X(hero, "hips"), 4);
 }
 
 // Shows a sprite, as a target for clips of pictures.
 class Screen : public Described<Screen, Component>, public ISpriteTarget {
  public:
+  static void Describe(ClassBuilder<Screen>& screen) { screen.Methods<&Screen::Click>(); }
   void SetSprite(Sprite* sprite) override { shown = sprite; }
+  void Click() { ++clicks; }
   Sprite* shown = nullptr;
+  int clicks = 0;
 };
 
-TEST(ClipPlayer, ShowsSprites) {
+TEST(ClipPlayer, ShowsSpritesAndCallsMethods) {
   TestApp app(
       {{"One", R"({ "class": "Sprite" })"},
        {"Two", R"({ "class": "Sprite" })"},
-       {"Blink", R"({ "class": "AnimationClip", "frames": ["One", "Two"], "framesPerSecond": 4, "loop": true })"},
+       {"Blink", R"({ "class": "AnimationClip", "frames": ["One", "Two"], "framesPerSecond": 4, "loop": true,
+                      "events": [{ "at": 0.5, "call": "Click" }] })"},
        {"Lamp", R"({ "ClipPlayer": { "clips": [{ "name": "Blink", "clip": "Blink" }], "playFirst": "Blink" } })"}});
   GameObject& lamp = Instantiate(*app.assets.Load<GameObject>("Lamp"));
-  Screen& screen = CreateObject("screen", &lamp).AddComponent<Screen>();
-  const char* expected[] = {"One", "One", "Two", "Two", "One"};
-  for (const char* name : expected) {
+  Screen& screen = lamp.AddComponent<Screen>();
+  const std::pair<const char*, int> expected[] = {{"One", 0}, {"One", 0}, {"Two", 1}, {"Two", 1}, {"One", 1}};
+  for (const auto& [name, clicks] : expected) {
     app.Frame(0.124999);
     ASSERT_TRUE(screen.shown);
     EXPECT_EQ(reinterpret_cast<Asset*>(screen.shown)->Name(), name);
+    EXPECT_EQ(screen.clicks, clicks);
   }
 }
