@@ -32,7 +32,6 @@ class Reader {
     for (const auto& skin : file_.skins) out_.skins.push_back(ReadSkin(skin));
     CheckSkinnedMeshes();
     for (const auto& clip : file_.animations) out_.clips.push_back(ReadClip(clip));
-    FindBounds();
     return std::move(out_);
   }
 
@@ -151,8 +150,6 @@ class Reader {
       made.transparent = material.alphaMode == "BLEND";
       if (material.alphaMode == "MASK") made.alphaCutoff = static_cast<float>(material.alphaCutoff);
       made.doubleSided = material.doubleSided;
-      made.metallic = static_cast<float>(surface.metallicFactor);
-      made.roughness = static_cast<float>(surface.roughnessFactor);
       const Json extras = ReadExtras(material.extras_json_string);
       if (const Json* sway = extras.Find("sway")) made.sway = static_cast<float>(std::clamp(sway->Number(), 0.0, 1.0));
     }
@@ -377,26 +374,6 @@ class Reader {
       }
     }
     return track;
-  }
-
-  void FindBounds() {
-    std::vector<Matrix4x4> worlds;
-    bool first = true;
-    for (const ModelNode& node : out_.nodes) {
-      const Matrix4x4 local = Matrix4x4::TRS(node.position, node.rotation, node.scale);
-      worlds.push_back(node.parent < 0 ? local : worlds[static_cast<size_t>(node.parent)] * local);
-      if (node.mesh < 0 || out_.meshes[static_cast<size_t>(node.mesh)].positions.empty()) continue;
-      // A skinned mesh is where its bones are, whatever node it hangs on: here, where it was modelled.
-      const Matrix4x4 world = node.skin < 0 ? worlds.back() : Matrix4x4();
-      const Bounds& box = out_.meshes[static_cast<size_t>(node.mesh)].bounds;
-      for (int corner = 0; corner < 8; ++corner) {
-        const Vector3 point =
-            world.MultiplyPoint3x4(box.center + Scale(box.Extents(), {corner & 1 ? 1.f : -1.f, corner & 2 ? 1.f : -1.f,
-                                                                      corner & 4 ? 1.f : -1.f}));
-        if (std::exchange(first, false)) out_.bounds = {point, {}};
-        out_.bounds.Encapsulate(point);
-      }
-    }
   }
 
   const tinygltf::Model& file_;

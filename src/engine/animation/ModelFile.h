@@ -1,5 +1,5 @@
 // A model as plain data: meshes, skeleton, materials and animation clips of a .glb file, read without a renderer,
-// because servers need its bounds and hit times too.
+// because servers need its bones and hit times too.
 //
 //   if (const ModelFile* model = LoadModelFile("art/models/sword.glb")) ...      path below assets/
 //
@@ -37,7 +37,6 @@ struct ModelMaterial {
   bool transparent = false;  // blended by alpha
   float alphaCutoff = 0;     // above 0: what is less opaque isn't drawn at all
   bool doubleSided = false;
-  float metallic = 0, roughness = 1;
   float sway = 0;  // how far the wind bends it, for each metre of height: "extras": { "sway": 0.1 }
 };
 
@@ -99,7 +98,6 @@ struct ModelFile {
   std::vector<ModelMaterial> materials;
   std::vector<ModelTexture> textures;
   std::vector<ModelClip> clips;
-  Bounds bounds;  // of all meshes, in the pose of the file
 
   int32_t FindNode(std::string_view name) const;  // -1 when there is none
   const ModelClip* FindClip(std::string_view name) const;

@@ -25,6 +25,7 @@ std::string FigureGlb() {
   const int indices = glb.AddWhole({0, 1, 2}, "SCALAR");
   const int times = glb.Add({0, 0.5f}, "SCALAR");
   const int turns = glb.Add({0, 0, 0, 1, 0, 0.70710678f, 0, 0.70710678f}, "VEC4");
+  const int ways = glb.Add({9, 9, 9, 1, 0, 0, 9, 9, 9, 9, 9, 9, 2, 0, 0, 9, 9, 9}, "VEC3");  // between tangents
   glb.json = Json::Parse(Str(R"({
     "nodes": [{"name": "Arm", "translation": [1, 2, 3]}, {"name": "Body", "children": [0], "mesh": 0, "skin": 0}],
     "meshes": [{"name": "Skin", "primitives": [{"attributes": {"POSITION": )",
@@ -32,9 +33,12 @@ std::string FigureGlb() {
                              indices, R"(, "material": 0}]}],
     "skins": [{"joints": [1, 0]}],
     "materials": [{"name": "Red", "pbrMetallicRoughness": {"baseColorFactor": [1, 0, 0, 1]}, "extras": {"sway": 0.2}}],
-    "animations": [{"name": "lift", "extras": {"hitTime": 0.25}, "samplers": [{"input": )",
-                             times, R"(, "output": )", turns,
-                             R"(}], "channels": [{"sampler": 0, "target": {"node": 0, "path": "rotation"}}]}]})"),
+    "animations": [{"name": "lift", "extras": {"hitTime": 0.25, "events": [{"at": 0.5, "call": "Puff"}]},
+      "samplers": [{"input": )",
+                             times, R"(, "output": )", turns, R"(, "interpolation": "STEP"}, {"input": )", times,
+                             R"(, "output": )", ways, R"(, "interpolation": "CUBICSPLINE"}],
+      "channels": [{"sampler": 0, "target": {"node": 0, "path": "rotation"}},
+                   {"sampler": 1, "target": {"node": 1, "path": "translation"}}]}]})"),
                          error);
   EXPECT_EQ(error, "");
   return glb.Bytes();
@@ -48,7 +52,6 @@ TEST(ModelFile, GivesTheFigureInTheGamesSpace) {
   EXPECT_EQ(model->nodes[1].parent, 0);
   EXPECT_EQ(model->nodes[1].position, Vector3(-1, 2, 3));
   EXPECT_THAT(model->skins.at(0).joints, ElementsAre(0, 1));
-  EXPECT_EQ(model->bounds, Bounds::FromMinMax({-1, 0, 0}, {0, 1, 0}));
 
   const ModelMesh& mesh = model->meshes.at(0);
   const Vector3 a = mesh.positions[mesh.indices[0]], b = mesh.positions[mesh.indices[1]],
@@ -67,6 +70,8 @@ TEST(ModelFile, GivesTheFigureInTheGamesSpace) {
   const Vector4 last = lift->tracks[0].values.at(1);
   // The file turns forward to its +x, which is left in the game.
   EXPECT_NEAR((Quaternion{last.x, last.y, last.z, last.w} * Vector3::Forward()).x, -1, 1e-5);
+  EXPECT_TRUE(lift->tracks[0].stepped);
+  EXPECT_EQ(lift->tracks.at(1).values.at(1), Vector4(-2, 0, 0, 0));
 }
 
 // A damaged file is reported, and nothing beyond its end is read.
@@ -128,8 +133,8 @@ TEST(ModelFile, IsReadOncePerAppAndAMissingOneIsToldOnce) {
 TEST(ModelFile, IsATemplateAndHoldsClips) {
   TestApp app(
       {{"heroes/Hero", R"({ "template": "art/figure", "#Arm": { "tag": "strong" }, "children": [{ "name": "Hat" }] })"},
-       {"clips/Lift",
-        R"({ "class": "AnimationClip", "motion": "art/figure#lift", "events": [{ "at": 0.5, "call": "Puff" }] })"}});
+       {"clips/Lift", R"({ "class": "AnimationClip", "motion": "art/figure#lift" })"},
+       {"clips/Heave", R"({ "class": "AnimationClip", "motion": "clips/Lift" })"}});
   ReplaceFile(app.assets.Folder() / "art/figure.glb", FigureGlb());
   GameObject& hero = Instantiate(*app.assets.Load<GameObject>("heroes/Hero"), {.position = Vector3(0, 0, 5)});
   GameObject* arm = hero.FindChild("Body/Arm");
@@ -142,6 +147,7 @@ TEST(ModelFile, IsATemplateAndHoldsClips) {
   EXPECT_EQ(clip->HitTime(), clip->motion->hitTime);
   EXPECT_EQ(clip->motion, app.assets.Load<AnimationClip>("art/figure#lift"));
   EXPECT_EQ(clip->motion->Path(), "art/figure#lift");
+  EXPECT_EQ(app.assets.Load<AnimationClip>("clips/Heave")->Events().at(0).call, "Puff") << "as the artist wrote it";
   EXPECT_EQ(app.assets.ProblemCount(), 0);
   LogCapture log;
   EXPECT_FALSE(app.assets.Load<AnimationClip>("art/figure#none"));
