@@ -57,6 +57,13 @@ TEST(Download, TellsItsEndsApart) {
     EXPECT_EQ(std::string(download->Body().begin(), download->Body().end()), c.body) << c.address;
     EXPECT_EQ(download->Error().empty(), c.result == Success) << c.address;
     if (c.result == Success) EXPECT_EQ(download->Progress(), 1);
+    if (c.address.ends_with("/cut")) EXPECT_FLOAT_EQ(download->Progress(), 5.0f / 7) << "the bar moves meanwhile";
+  }
+  std::vector<std::shared_ptr<Download>> many;  // most of them wait for their turn
+  for (int i = 0; i < 30; ++i) many.push_back(Download::Start(server.root + "/file"));
+  for (const auto& download : many) {
+    WaitFor(*download);
+    EXPECT_EQ(download->Result(), Success);
   }
 }
 

@@ -22,13 +22,13 @@ class PreferencesTest : public testing::Test {
 };
 
 TEST_F(PreferencesTest, ValuesAndTheirTypesSurviveARestart) {
+  Preferences(file).SetInt("old", 1);
   {
     Preferences preferences(file);
     preferences.SetInt("shadows", -2);
     preferences.SetFloat("volume", 1);
     preferences.SetFloat("speed", 0.1f);
     preferences.SetText("name", "\"Él\"\n");
-    preferences.SetInt("old", 1);
     preferences.Delete("old");
   }
   const Preferences preferences(file);

@@ -44,6 +44,7 @@ TEST(SaveFolder, WhatWasSavedLastIsRead) {
     EXPECT_EQ(GoldIn(saves, "hero.sav"), 100);
     EXPECT_TRUE(written);
     EXPECT_EQ(saves.Names(), (std::vector<std::string>{"ally.sav", "hero.sav"}));
+    saves.Write("hero.sav", Gold(101));
     saves.Delete("hero.sav");
     saves.Delete("hero.sav");
     EXPECT_EQ(GoldIn(saves, "hero.sav"), -1);

@@ -143,12 +143,14 @@ TEST(AssetsTest, CopiesOfATemplateReferToThemselves) {
 }
 
 TEST(AssetsTest, TemplatesBuildOnTemplates) {
-  TestApp app({{"Box", R"({ "Lid": { "weight": 3, "hinge": "#Hinge" }, "children": [ { "name": "Hinge" } ] })"},
+  TestApp app({{"Box", R"({ "Lid": { "weight": 3, "hinge": "#Hinge", "onOpen": "#Box.Open" },
+                            "children": [ { "name": "Hinge" } ] })"},
                {"Locked", R"({ "template": "Box", "Lid": { "enabled": false } })"},
                {"scenes/Yard", R"({ "objects": [
                    { "template": "Locked" },
                    { "name": "Left", "template": "Box", "position": [-1, 0, 0], "#Hinge": { "tag": "Loose" } },
-                   { "name": "Right", "template": "Box", "Lid": { "weight": 30, "onOpen": { "call": "#Left.SetWeight", "with": 12 } } } ] })"}});
+                   { "name": "Right", "template": "Box", "Lid": { "weight": 30, "onOpen": { "call": "#Left.SetWeight", "with": 12 } } },
+                   { "name": "Double", "template": "Box", "Lid": [{ "weight": 5 }, { "weight": 6 }] } ] })"}});
   ASSERT_TRUE(app.scenes.LoadNow("Yard"));
   auto* left = app.scenes.FindByName("Left")->GetComponent<Lid>();
   auto* right = app.scenes.FindByName("Right")->GetComponent<Lid>();
@@ -158,7 +160,13 @@ TEST(AssetsTest, TemplatesBuildOnTemplates) {
   EXPECT_EQ(right->hinge->Parent()->name, "Right");
   right->onOpen.Raise();
   EXPECT_EQ(left->weight, 12);
+  EXPECT_EQ(right->opened, 0) << "what it says itself takes the place of the template's";
   EXPECT_FALSE(app.scenes.FindByName("Locked")->GetComponent<Lid>()->IsEnabled());
+  const auto lids = app.scenes.FindByName("Double")->GetComponents<Lid>();
+  ASSERT_EQ(lids.size(), 2u);
+  EXPECT_EQ(lids[0]->weight, 5);
+  EXPECT_TRUE(lids[0]->hinge) << "the template's own";
+  EXPECT_EQ(lids[1]->weight, 6);
   EXPECT_EQ(app.assets.ProblemCount(), 0);
 }
 

@@ -11,6 +11,8 @@ using namespace engine;
 TEST(BundleTest, PacksFetchesAndMounts) {
   TestFolder folder;
   ReplaceFile(folder.path / "source/maps/scenes/Cave.json", R"({ "objects": [ { "name": "Bat" } ] })");
+  for (const char* name : {"Bat", "Owl"})
+    ReplaceFile(folder.path / "source/maps/keys" / Str(name, ".json"), R"({ "class": "InputMap" })");
   ReplaceFile(folder.path / "source/maps/dependencies.json", R"(["core"])");
   ReplaceFile(folder.path / "source/core/readme.json", "{}");
   ASSERT_TRUE(WriteBundles(folder.path / "source", folder.path / "Linux"));
@@ -31,9 +33,11 @@ TEST(BundleTest, PacksFetchesAndMounts) {
 
   const auto maps = fetch("maps", manifest->bundles[1].version);
   ASSERT_EQ(maps->Result(), DownloadResult::Success) << maps->Error();
+  ReplaceFile(app.assets.Folder() / "keys/Bat.json", R"({ "class": "InputMap" })");
   app.assets.Mount(maps->Get());
   ASSERT_TRUE(app.scenes.LoadNow("Cave"));
   EXPECT_TRUE(app.scenes.FindByName("Bat"));
+  EXPECT_EQ(app.assets.LoadAll<Asset>("keys").size(), 2u) << "once, wherever it stands";
 
   EXPECT_EQ(fetch("maps", Md5("another version"))->Result(), DownloadResult::DataProcessingError);
   EXPECT_EQ(fetch("nothing", "")->Result(), DownloadResult::ConnectionError);

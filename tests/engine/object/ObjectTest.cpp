@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <stdexcept>
 
 #include "engine/base/Log.h"
@@ -65,6 +66,7 @@ TEST_F(ObjectTest, LivesInOrder) {
   app.Frames(3);
   EXPECT_EQ(witness.updates, 3);
   object.SetActive(false);
+  for (const bool enabled : {false, true}) witness.SetEnabled(enabled);  // that shows when the object is active again
   app.Frames(3);
   EXPECT_EQ(witness.updates, 3);
   object.SetActive(true);
@@ -76,6 +78,14 @@ TEST_F(ObjectTest, LivesInOrder) {
   app.Frame();
   EXPECT_THAT(calls, ElementsAre("Door.Awake", "Door.OnEnable", "Door.Start", "Door.OnDisable", "Door.OnEnable",
                                  "Door.OnDisable", "Door.OnDestroy"));
+}
+
+TEST_F(ObjectTest, APartEndsAsAWholeObjectDoes) {
+  GameObject& object = CreateObject("Door");
+  const Ref<Witness> lock(&object.AddComponent<Witness>());
+  DestroyNow(*lock);
+  EXPECT_FALSE(lock || object.GetComponent<Witness>());
+  EXPECT_THAT(calls, ElementsAre("Door.Awake", "Door.OnEnable", "Door.OnDisable", "Door.OnDestroy"));
 }
 
 TEST_F(ObjectTest, GetsNoFramesWhileItRests) {
@@ -144,6 +154,16 @@ TEST_F(ObjectTest, FixedStepsFollowTheClock) {
   EXPECT_EQ(witness.updates, 180);
 }
 
+TEST(TimeTest, BeginsWithTheMachinesClockAndZone) {
+  setenv("TZ", "EAST-3", 1);
+  tzset();
+  const Time time;
+  EXPECT_NEAR(static_cast<double>(time.UnixSeconds()), static_cast<double>(std::time(nullptr)), 2);
+  EXPECT_EQ(time.secondsEastOfUtc, 3 * 3600);
+  unsetenv("TZ");
+  tzset();
+}
+
 TEST_F(ObjectTest, FindsPartsByClassAndByInterface) {
   GameObject& root = CreateObject("Root");
   root.AddComponent<Quiet>();
@@ -167,15 +187,42 @@ TEST_F(ObjectTest, FindsPartsByClassAndByInterface) {
 TEST_F(ObjectTest, KeepsTheWorldOrTheLocalPoseWhenItMoves) {
   GameObject& cart = CreateObject("Cart");
   cart.transform.SetPose({10, 0, 0}, Quaternion::Euler(0, 90, 0));
+  cart.transform.SetLocalScale({2, 2, 2});
   GameObject& box = CreateObject("Box");
   box.transform.SetPosition({10, 0, 5});
   box.SetParent(&cart);
   EXPECT_NEAR(Distance(box.transform.Position(), {10, 0, 5}), 0, 1e-4);
-  EXPECT_NEAR(Distance(box.transform.LocalPosition(), {-5, 0, 0}), 0, 1e-4);
+  EXPECT_NEAR(Distance(box.transform.LocalPosition(), {-2.5f, 0, 0}), 0, 1e-4);
+  EXPECT_NEAR(Distance(box.transform.LossyScale(), {1, 1, 1}), 0, 1e-4);
   cart.transform.SetPosition({0, 0, 0});
   EXPECT_NEAR(Distance(box.transform.Position(), {0, 0, 5}), 0, 1e-4);
   box.SetParent(nullptr, false);
-  EXPECT_NEAR(Distance(box.transform.Position(), {-5, 0, 0}), 0, 1e-4);
+  EXPECT_NEAR(Distance(box.transform.Position(), {-2.5f, 0, 0}), 0, 1e-4);
+}
+
+TEST_F(ObjectTest, ACopyStandsInTheWorldOrOnItsParentAsAsked) {
+  GameObject &table = CreateObject("Table"), &cup = CreateObject("Cup");
+  table.transform.SetPose({5, 0, 0}, Quaternion::Euler(0, 90, 0));
+  for (const bool inWorld : {true, false}) {
+    const Vector3 place{0, 0, 1};
+    const Quaternion turn = Quaternion::Euler(0, 90, 0);
+    const GameObject& copy =
+        Instantiate(cup, {.position = place, .rotation = turn, .parent = &table, .worldPose = inWorld});
+    const Transform& pose = copy.transform;
+    EXPECT_NEAR(Distance(inWorld ? pose.Position() : pose.LocalPosition(), place), 0, 1e-4) << inWorld;
+    EXPECT_NEAR(Angle(inWorld ? pose.Rotation() : pose.LocalRotation(), turn), 0, 0.1) << inWorld;
+  }
+}
+
+TEST_F(ObjectTest, GoesToAnyPlaceAmongItsSiblings) {
+  GameObject& row = CreateObject("Row");
+  for (const char* name : {"a", "b", "c", "d"}) CreateObject(name, &row);
+  for (const auto& [name, place, order] : {std::tuple{"a", 2, "bcad"}, {"d", 0, "dbca"}, {"b", 99, "dcab"}}) {
+    row.FindChild(name)->SetSiblingIndex(place);
+    std::string names;
+    for (const auto& child : row.Children()) names += child->name;
+    EXPECT_EQ(names, order);
+  }
 }
 
 TEST_F(ObjectTest, RepeatsUntilDisabled) {
@@ -228,6 +275,10 @@ TEST(EventTest, KeepsTheSameMethodOnce) {
   event.Raise();
   EXPECT_EQ(witness.updates, 1);
   event.Remove(&witness, &Witness::Update);
+  event.Raise();
+  EXPECT_EQ(witness.updates, 1);
+  event.Add(&witness, &Witness::Update);
+  event.RemoveAllOf(&witness);
   event.Raise();
   EXPECT_EQ(witness.updates, 1);
 }

@@ -28,6 +28,10 @@ TEST(SoundTest, AClipEndsByItselfAndALoopOnlyWhenStopped) {
   sounds.app.time.timeScale = 0;  // the game's time doesn't matter
   sounds.app.Seconds(sounds.hit->Length() + 0.1);
   EXPECT_FALSE(sounds.source.IsPlaying());
+  sounds.source.pitch = 0.5f;
+  sounds.source.Play();
+  sounds.app.Seconds(sounds.hit->Length() * 1.5);
+  EXPECT_TRUE(sounds.source.IsPlaying()) << "deeper is slower";
   sounds.source.loop = true;
   sounds.source.Play();
   sounds.source.Play();
@@ -65,16 +69,22 @@ TEST(SoundTest, AVoiceFollowsItsSource) {
   ASSERT_EQ(sounds.world.Voices().size(), 2u) << "a one-shot sounds beside the clip";
   sounds.source.volume = 0.6f;
   sounds.source.spatialBlend = 1;
+  sounds.source.fullWithin = 7;
   sounds.source.transform->SetPosition({1, 2, 3});
   sounds.app.Frame();
   EXPECT_FLOAT_EQ(sounds.world.Voices()[0].volume, 0.6f);
   EXPECT_FLOAT_EQ(sounds.world.Voices()[1].volume, 0.3f);
   EXPECT_EQ(sounds.world.Voices()[1].position, Vector3(1, 2, 3));
+  EXPECT_EQ(sounds.world.Voices()[1].spatialBlend, 1) << "or it is as loud from far away";
+  EXPECT_EQ(sounds.world.Voices()[1].fullWithin, 7);
   sounds.source.mute = true;
   sounds.app.Frame();
   EXPECT_EQ(sounds.world.Voices()[0].volume, 0);
   sounds.app.Seconds(sounds.hit->Length());
   EXPECT_EQ(sounds.world.Voices().size(), 1u) << "one-shots don't loop";
+  PlayClip(*sounds.hit);
+  sounds.source.Stop();
+  EXPECT_EQ(sounds.world.Voices().size(), 1u) << "others sound on";
 }
 
 TEST(SoundTest, PausedNothingGoesOn) {

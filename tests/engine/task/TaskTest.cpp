@@ -125,6 +125,18 @@ TEST_F(TaskTest, StopLetsNothingMoreRun) {
   EXPECT_EQ(app.tasks.Live(), 0u);
 }
 
+TEST_F(TaskTest, StopEndsThoseThatWaitForIt) {
+  const auto outer = [](const Task<>& inner, Notes* notes) -> Task<> {
+    co_await inner;
+    notes->push_back("never");
+  };
+  const Task<> inner = EndSteps(&notes), task = outer(inner, &notes);
+  inner.Stop();
+  app.Frame();
+  EXPECT_THAT(notes, ElementsAre("begun", "released"));
+  EXPECT_TRUE(task.IsDone());
+}
+
 TEST_F(TaskTest, StoppedFromWithinItsCallItLastsAsLongAsThatRuns) {
   static const auto later = [](std::function<void()> act) -> Task<> {
     co_await NextFrame();
