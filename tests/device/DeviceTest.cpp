@@ -17,6 +17,7 @@
 #include "engine/view/SkinnedMeshRenderer.h"
 #include "engine/view/SpriteRenderer.h"
 #include "engine/view/Texture.h"
+#include "presentation/control/settings/ColorGrading.h"
 #include "tests/kit/TestApp.h"
 
 using namespace engine;
@@ -42,6 +43,7 @@ struct Studio {
   // Adds a flat square that faces up.
   MeshRenderer& AddSquare(float size, Vector3 position, Color color) {
     ModelMesh shape{.positions = {{-size, 0, -size}, {-size, 0, size}, {size, 0, size}, {size, 0, -size}},
+                    .texCoords = {{0, 2}, {0, 0}, {2, 0}, {2, 2}},  // a picture is seen twice each way
                     .colors = std::vector<Color>(4, color),
                     .indices = {0, 1, 2, 0, 2, 3}};
     Mesh& mesh = app.assets.Create<Mesh>("Square");
@@ -120,6 +122,28 @@ TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
   Atmosphere::Current().fogDistance = 4;
   const Texture& picture = studio.Shoot();
   EXPECT_NEAR(ColorAt(picture, {0.5f, 0.5f}).x, ColorAt(picture, {0.35f, 0.5f}).x, 6) << "a glow is lost in thick haze";
+}
+
+TEST(DeviceTest, ShowsPicturesUprightAndRepeatsThem) {
+  Studio studio;
+  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+  auto& picture = studio.app.assets.Create<Texture>("Tiles");
+  picture.SetPixels(2, 2, {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 0, 0, 0, 255});  // red, green; blue, black
+  auto& material = studio.app.assets.Create<Material>("Tiles");
+  material.texture = &picture;
+  studio.AddSquare(4, {}, Color::White()).SetMaterials({&material});
+  CreateObject("Sun").AddComponent<Light>().transform->SetRotation(Quaternion::Euler(90, 0, 0));
+  auto& camera = CreateObject("Camera").AddComponent<Camera>();
+  camera.transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
+  studio.Shoot();
+  std::string seen;
+  for (const float z : {3.0f, 1.0f, -1.0f, -3.0f})
+    for (const float x : {-3.0f, -1.0f, 1.0f, 3.0f}) {
+      const Vector3 place = camera.WorldToScreenPoint({x, 0, z});
+      const Vector3 color = ColorAt(studio.picture, {place.x / 320, 1 - place.y / 180});
+      seen += color.x > 100 ? 'r' : color.y > 100 ? 'g' : color.z > 100 ? 'b' : '-';
+    }
+  EXPECT_EQ(seen, "rgrgb-b-rgrgb-b-");
 }
 
 // Players can tell their driver to smooth the windows of all programs. The green square lies north of the red one.
@@ -457,21 +481,17 @@ TEST(DeviceTest, ColorGradingLeavesAPictureAloneUntilItIsAskedToChangeIt) {
   auto& camera = CreateObject("Camera").AddComponent<Camera>();
   camera.background = CameraBackground::Color;
   camera.backgroundColor = {0.8f, 0.4f, 0.2f, 1};
-  auto& grading = studio.app.assets.Create<Material>("Grading");
-  grading.shader = "ColorGrading";
-  for (const char* name : {"_HueCos", "_Contrast", "_Saturation", "_CentralFactor"}) grading.SetFloat(name, 1);
-  grading.SetFloat("_Brightness", 0.5f);
-  grading.SetColor("_Color", Color::White());
-  grading.SetVector("_HueVector", {0.57735f, 0.57735f, 0.57735f, 0});
-  camera.gameObject->AddComponent<Filter>().material = &grading;
+  auto& grading = camera.gameObject->AddComponent<Kalvora::ColorGrading>();
+  grading.material = &studio.app.assets.Create<Material>("Grading");
+  grading.material->shader = "ColorGrading";
   Vector3 color = ColorAt(studio.Shoot(), {0.5f, 0.5f});
   EXPECT_NEAR(color.x, 204, 2);
   EXPECT_NEAR(color.z, 51, 2);
-  grading.SetFloat("_Saturation", 0);
-  grading.SetFloat("_Blur", 0.5f);
-  grading.EnableKeyword("BLUR");
-  grading.EnableKeyword("SHARPEN");
+  grading.Saturation = -1;
+  grading.Blur = grading.Sharpness = 0.5f;
+  grading.Vignette = 1;
   color = ColorAt(studio.Shoot(), {0.5f, 0.5f});
   EXPECT_NEAR(color.x, color.z, 2) << "grey";
+  EXPECT_LT(ColorAt(studio.picture, {0.05f, 0.05f}).x, color.x / 2) << "with dark corners";
   EXPECT_TRUE(log.Lines().empty()) << log.Lines()[0];
 }

@@ -1,5 +1,8 @@
 #include "engine/view/Lamp.h"
 
+#include "engine/view/Light.h"
+#include "engine/view/ReflectionProbe.h"
+#include "engine/view/ViewWorld.h"
 #include "tests/kit/TestApp.h"
 
 using namespace engine;
@@ -23,4 +26,33 @@ TEST(Lamps, NobodyMakesThemFlashByLightingAndPuttingThemOut) {
   }
   app.Seconds(3);
   EXPECT_EQ(lamp.Brightness(), 1);
+}
+
+TEST(Lamps, AFlashFadesAndAFireLitBesideItShines) {
+  TestApp app;
+  const auto light = [](float seconds) -> Lamp& {
+    GameObject& object = CreateObject("Light");
+    object.SetActive(false);
+    object.AddComponent<Lamp>().seconds = seconds;
+    object.SetActive(true);
+    return *object.GetComponent<Lamp>();
+  };
+  const Lamp& flash = light(2);
+  app.Seconds(0.2);
+  const Lamp& fire = light(0);
+  app.Seconds(0.8);
+  EXPECT_NEAR(flash.Brightness(), 0.5f, 0.01f);
+  EXPECT_EQ(fire.Brightness(), 1);
+}
+
+TEST(Lamps, WhatIsGoneLightsNothing) {
+  TestApp app;
+  GameObject& room = CreateObject("Room");
+  room.AddComponent<Light>();
+  room.AddComponent<Lamp>();
+  room.AddComponent<ReflectionProbe>();
+  room.SetActive(false);
+  EXPECT_FALSE(Light::Sun());
+  EXPECT_FALSE(ReflectionProbe::Nearest({}));
+  EXPECT_TRUE(ViewWorld::Current().lamps.empty());
 }

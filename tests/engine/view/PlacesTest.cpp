@@ -99,7 +99,12 @@ TEST(PlacesTest, NothingIsSeenToGrowInAClearing) {
   clearing.transform->SetPosition({30, 3, 20});
   EXPECT_EQ(seenIn(land), all) << "an upper floor";
   clearing.transform->SetPosition(here.center);
+  auto& other = CreateObject("House").AddComponent<Clearing>();
+  other.size = there.size;
+  other.transform->SetPosition(there.center);
   DestroyNow(*clearing.gameObject);
+  EXPECT_EQ(seenIn(land), all - hidden);
+  DestroyNow(*other.gameObject);
   EXPECT_EQ(seenIn(land), all);
 }
 
@@ -115,6 +120,7 @@ TEST(PlacesTest, AGarmentFollowsTheFigureAndHidesWhatItCovers) {
   auto* torso = figure.FindChild("torso") ? figure.FindChild("torso")->GetComponent<SkinnedMeshRenderer>() : nullptr;
   ASSERT_TRUE(torso);
   EXPECT_TRUE(torso->IsForcedOff());
+  EXPECT_FALSE(figure.FindChild("head")->GetComponent<SkinnedMeshRenderer>()->IsForcedOff());
   for (SkinnedMeshRenderer* part : coat.GetComponentsInChildren<SkinnedMeshRenderer>()) {
     EXPECT_FALSE(part->IsForcedOff()) << "its own torso is seen";
     EXPECT_EQ(part->RootBone(), torso->RootBone());

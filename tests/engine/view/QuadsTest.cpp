@@ -15,7 +15,7 @@ namespace {
 
 const TestFiles FILES = {
     {"Red",
-     R"({ "class": "Sprite", "sheet": "Sheet", "area": [0, 0, 10, 20], "pivot": [0.5, 0], "pixelsPerUnit": 10 })"},
+     R"({ "class": "Sprite", "sheet": "Sheet", "area": [0, 0, 10, 20], "pivot": [0.4, 0], "pixelsPerUnit": 10 })"},
     {"Blue", R"({ "class": "Sprite", "sheet": "Sheet", "area": [10, 0, 10, 20] })"},
     {"Sheet", R"({ "class": "Texture" })"},
     {"Map",
@@ -46,16 +46,16 @@ TEST(QuadsTest, ASpriteStandsOnItsPivotAndFlipsInPlace) {
   sprite.SetSprite(flat.app.assets.Load<Sprite>("Red"));
   ASSERT_EQ(flat.Seen().vertices.size(), 4u);
   const InterfaceVertex& corner = flat.quads.List().vertices[0];
-  EXPECT_FLOAT_EQ(corner.x, -0.5f);
+  EXPECT_FLOAT_EQ(corner.x, -0.4f);
   EXPECT_FLOAT_EQ(corner.y, 0);
   EXPECT_FLOAT_EQ(corner.u, 0.5f) << "its neighbour on the sheet stays out";
   EXPECT_FLOAT_EQ(corner.v, 19.5f) << "a picture's rows begin above";
   sprite.flipX = true;
   EXPECT_FLOAT_EQ(flat.Seen().vertices[0].u, 9.5f);
-  EXPECT_FLOAT_EQ(flat.Seen().vertices[0].x, -0.5f);
+  EXPECT_FLOAT_EQ(flat.Seen().vertices[0].x, -0.6f);
   sprite.facesCamera = true;
   flat.camera.transform->SetPose({10, 5, 0}, Quaternion::Euler(30, -90, 0));
-  EXPECT_NEAR(flat.Seen().vertices[0].z, -0.5f, 1e-5) << "turned, but upright";
+  EXPECT_NEAR(flat.Seen().vertices[0].z, -0.6f, 1e-5) << "turned, but upright";
   EXPECT_NEAR(flat.Seen().vertices[1].x, 0, 1e-5);
   sprite.transform->SetPosition({50, 0, 0});
   EXPECT_TRUE(flat.Seen().vertices.empty());
@@ -152,6 +152,37 @@ TEST(QuadsTest, ParticlesWaitForTheirMomentAndCircleRoundTheirPlace) {
   flat.app.Seconds(1);
   const Vector2 end = places()[0];
   EXPECT_NEAR(start.x * end.x + start.y * end.y, 0, 0.05f);
+}
+
+TEST(QuadsTest, ParticlesFlyAheadFallAndTire) {
+  const struct {
+    float fall, drag, stretch;
+    Vector2 from, to;  // its corners a second later
+  } cases[] = {{0, 0, 0, {1.5f, 0.5f}, {2.5f, 1.5f}},
+               {-3, 0, 0, {1.5f, -1}, {2.5f, 0}},
+               {0, 2, 0, {0.365f, 0.5f}, {1.365f, 1.5f}},
+               {0, 0, 1, {0.5f, 0.5f}, {3.5f, 1.5f}}};
+  for (const auto& [fall, drag, stretch, from, to] : cases) {
+    Flat flat;
+    auto& sparks = CreateObject("Sparks").AddComponent<ParticleSystem>();
+    sparks.transform->SetPose({0, 1, 0}, Quaternion::Euler(0, 90, 0));
+    sparks.rate = sparks.spread = 0;
+    sparks.burst = 1;
+    sparks.lifetime = sparks.speed = {2, 2};
+    sparks.size = {0.5f, 0.5f};
+    sparks.growth = 3;
+    sparks.acceleration = {0, fall, 0};
+    sparks.drag = drag;
+    sparks.stretch = stretch;
+    sparks.Play();
+    flat.app.Seconds(1);
+    const auto& corners = flat.Seen().vertices;
+    ASSERT_EQ(corners.size(), 4u);
+    const auto [left, right] = std::ranges::minmax(corners, {}, &InterfaceVertex::x);
+    const auto [low, high] = std::ranges::minmax(corners, {}, &InterfaceVertex::y);
+    EXPECT_LT(Distance(Vector2{left.x, low.y}, from), 0.01f) << fall << ' ' << drag << ' ' << stretch;
+    EXPECT_LT(Distance(Vector2{right.x, high.y}, to), 0.01f) << fall << ' ' << drag << ' ' << stretch;
+  }
 }
 
 TEST(QuadsTest, SmallParticlesOfOneSheetAreDrawnTogether) {

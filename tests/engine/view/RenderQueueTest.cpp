@@ -146,8 +146,8 @@ TEST(DrawPlanTest, LeavesOutWhatTheCameraCannotSee) {
   view.Place("art/models/rock_1", {0, 0, 0});
   GameObject& behind = view.Place("art/models/rock_1", {0, 0, -20});
   GameObject& aside = view.Place("art/models/rock_1", {40, 0, 0});
-  GameObject& hidden = view.Place("art/models/rock_1", {1, 0, 0});
-  for (const auto& child : hidden.Children()) child->layer = 9;
+  for (const char* hidden : {"art/models/rock_1", "art/models/human_male"})
+    for (const auto& child : view.Place(hidden, {1, 0, 0}).Children()) child->layer = 9;
   view.camera->cullingMask.value &= ~(1 << 9);
   EXPECT_THAT(view.Counts(), testing::ElementsAre(1));
   aside.transform.SetPosition({2, 0, 0});
