@@ -215,8 +215,9 @@ TEST(NavMeshAgent, WalksToItsDestination) {
   EXPECT_EQ(walker.At(), before);
   EXPECT_EQ(agent.Velocity(), Vector3());
   agent.SetStopped(false);
+  agent.stoppingDistance = 1;
   yard.Seconds(length / 5);
-  EXPECT_LT(Distance(walker.At(), NORTH), 0.3);
+  EXPECT_NEAR(Distance(walker.At(), NORTH), 1, 0.2f);
   EXPECT_EQ(agent.Velocity(), Vector3());
   EXPECT_LE(agent.RemainingDistance(), agent.stoppingDistance);
 }

@@ -279,7 +279,7 @@ TEST(Scenes, PlacedObjectsSleepOnClientsUntilTheServerSpawnsThem) {
 
   // When a placed object ends, it only becomes inactive, on both sides. It can return with the same id, set up again.
   const uint32_t id = fire.ObjectId();
-  net.host.Run([&] { fire.NetworkDestroy(); });
+  net.host.Run([&] { fire.aim.Set({1, 0, 0}), fire.NetworkDestroy(); });
   net.Seconds(0.1);
   EXPECT_EQ(seen.story.back(), "end 0");
   EXPECT_FALSE(seen.gameObject->IsActive() || fire.gameObject->IsActive() || net.host.manager.Find(id));
@@ -293,6 +293,9 @@ TEST(Scenes, PlacedObjectsSleepOnClientsUntilTheServerSpawnsThem) {
   EXPECT_EQ(fire.ObjectId(), id);
   EXPECT_EQ(seen.transform->Position(), Vector3(5, 0, 5));
   EXPECT_THAT(seen.story, ElementsAre("setup, level 8", "first level 8", "not mine", "first vehicle 0"));
+  net.host.Run([&] { fire.aim.Set({2, 0, 0}); });
+  net.Seconds(0.1);
+  EXPECT_EQ(seen.aim.Get(), Vector3(2, 0, 0)) << "although it changed just before it ended";
 }
 
 TEST(Scenes, ClientsFollowTheServerAndPlayersStay) {

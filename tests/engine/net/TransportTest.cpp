@@ -155,6 +155,16 @@ TEST_P(Transports, RefuseWhomTheServerHasNoRoomFor) {
   world.ConnectedClient();
 }
 
+// To keep a long message until it is whole takes memory.
+TEST_P(Transports, HearNoLongMessagesFromStrangers) {
+  if (!GetParam().make) GTEST_SKIP() << "there are no strangers in here";
+  Peer &server = world.Server(), &stranger = world.Client();
+  ASSERT_TRUE(world.Until([&] { return server.Connected() && stranger.Connected(); }));
+  stranger.Send(std::string(65 << 10, 's'));
+  EXPECT_TRUE(world.Until([&] { return !server.Connected(); }));
+  EXPECT_TRUE(server.Data().empty());
+}
+
 TEST_P(Transports, LetStrangersMakeRoomWhenAllPlacesAreTaken) {
   if (!GetParam().make) GTEST_SKIP() << "there are no strangers in here";
   Peer &server = world.Server(2), &player = world.ConnectedClient(), &stranger = world.Client();

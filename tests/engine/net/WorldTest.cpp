@@ -140,9 +140,12 @@ TEST_P(World, ObjectsChangeTheirOwner) {
   const uint32_t id = pet.ObjectId();
   ASSERT_TRUE(Eventually(id, [](Hero&) { return true; }));
   net.host.Run([&] { pet.gold.Set(7), pet.Identity().SetOwner(net.clients[1]->manager.ClientConnectionId()); });
+  net.clients[0]->Run([&] { Everywhere(id)[1]->target.Set(13); });  // which doesn't know yet
   Hero &before = *Everywhere(id)[1], &after = *Everywhere(id)[2];
   EXPECT_TRUE(net.Until([&] { return after.IsOwnerClient() && !before.IsOwnerClient(); }));
   EXPECT_EQ(after.gold.Get(), 7);
+  net.Seconds(0.5);
+  EXPECT_EQ(pet.target.Get(), 0u) << "another client owned it by then";
   EXPECT_THAT(after.secrets.Items(), ElementsAre("map"));
   EXPECT_EQ(before.story.back(), "not mine");
   EXPECT_EQ(after.story.back(), "mine");

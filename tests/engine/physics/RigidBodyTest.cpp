@@ -102,12 +102,13 @@ TYPED_TEST(RigidBodyTest, GoesWhereForcesTakeIt) {
        {3, 0, 0}},
   };
   for (const auto& [prepare, velocity] : cases) {
-    BaseRigidBody& ball = this->AddBall({0, 50, 0});
+    BaseRigidBody& ball = this->AddBall({0, 50, 4});
     prepare(ball);
     this->Steps(25);
     EXPECT_LT(Distance(ball.velocity, velocity), 0.02f)
         << &prepare - &cases[0].prepare << ": " << ball.velocity.x << " " << ball.velocity.y;
     if (velocity == Vector3(3, 0, 0)) EXPECT_NEAR(ball.transform->Position().x, 1.5f, 0.01f);
+    EXPECT_EQ(ball.transform->Position().z, 4) << "its layer in 2D";
     DestroyNow(*ball.gameObject);
   }
 }
@@ -146,6 +147,7 @@ TYPED_TEST(RigidBodyTest, RollsDownASlope) {
   BaseRigidBody& ball = this->AddBall({-1, 3, 0});
   this->Steps(200);
   EXPECT_GT(ball.transform->Position().x, 3);
+  EXPECT_NE(ball.transform->Rotation(), Quaternion()) << "it is seen to roll";
 }
 
 TYPED_TEST(RigidBodyTest, ItsOwnerMayPlaceItAtAnyTime) {

@@ -33,9 +33,12 @@ TEST(ControlTest, AButtonIsPressedByMouseFingerAndKeysWhileItMayBe) {
   window.hand.MoveTo({10, 10});
   window.hand.Release();
   EXPECT_EQ(clicks, 2) << "let go beside it";
+  window.hand.MoveTo(window.hand.MiddleOf("Go"));
+  const Picture usable = Picture::Of(window);
   button.SetInteractable(false);
   window.hand.Click("Go");
   EXPECT_EQ(clicks, 2);
+  EXPECT_TRUE(Picture::Of(window).pixels != usable.pixels) << "and looks disabled";
 }
 
 TEST(ControlTest, TheOneGoingOffReportsBeforeTheOneGoingOn) {
@@ -48,6 +51,7 @@ TEST(ControlTest, TheOneGoingOffReportsBeforeTheOneGoingOn) {
   window.hand.Click("B");
   window.hand.Click("B");
   EXPECT_THAT(std::exchange(told, {}), ElementsAre("A off", "B on")) << "one of them stays on";
+  EXPECT_TRUE(window.Get<Toggle>("B").mark->IsActive() && !window.Get<Toggle>("A").mark->IsActive());
   window.Get<Toggle>("A").SetOnSilently(true);
   EXPECT_TRUE(told.empty());
   EXPECT_FALSE(window.Get<Toggle>("B").IsOn());
@@ -75,8 +79,11 @@ TEST(ControlTest, ASliderKeepsItsValueBetweenItsEnds) {
   EXPECT_EQ(slider.Value(), 25);
   window.hand.Key(KeyCode::LeftArrow);
   EXPECT_EQ(slider.Value(), 24);
+  slider.SetValue(7.6f);
+  EXPECT_EQ(slider.Value(), 8);
   slider.SetValue(0);
   window.Frame();
+  EXPECT_LT(Hand::MiddleOf(*slider.knob->gameObject).x, window.hand.MiddleOf("Volume").x - 50);
   const auto& filled = window.Get<Rectangle>("Filled");
   EXPECT_LE(filled.transform->TransformPoint({filled.Area().x + filled.Area().width, 0}).x,
             Hand::MiddleOf(*slider.knob->gameObject).x + 1)

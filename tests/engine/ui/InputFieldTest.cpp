@@ -175,8 +175,11 @@ TEST(InputFieldTest, TheMouseAndInputMethodsWorkInIt) {
   TestWindow window(
       R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40], "InputField": { "text": "wide open" } })");
   auto& field = window.Get<InputField>("Field");
+  const auto boxes = [&] { return window.Shared<InterfaceFrame>().screen.vertices.size() / 4; };
+  const size_t before = boxes();
   window.hand.Click(window.hand.MiddleOf("Field") - Vector2{137, 0});
   EXPECT_EQ(field.Caret(), 0u);
+  EXPECT_EQ(boxes(), before + 1) << "the caret is seen";
   window.hand.Drag("Field", {140, 0});
   EXPECT_TRUE(field.Selection().empty()) << "there is no text that far to the right";
   window.hand.MoveTo(window.hand.MiddleOf("Field") - Vector2{137, 0});
@@ -185,6 +188,7 @@ TEST(InputFieldTest, TheMouseAndInputMethodsWorkInIt) {
   window.Seconds(0.3);
   window.hand.Release();
   EXPECT_EQ(field.Selection(), "wide op") << "by a quick hand, which rests before it lets go";
+  EXPECT_EQ(boxes(), before + 2) << "and what is selected";
   window.hand.Click(window.hand.MiddleOf("Field") - Vector2{137, 0});
   window.Shared<Input>().Feed(TextComposed{"に"});
   window.Frame();
@@ -202,6 +206,7 @@ TEST(InputFieldTest, ReturnSubmitsEscapeTakesBackAndAPressBesideItEnds) {
   chat.onSubmit.Add(nullptr, [&](const std::string& text) { told.push_back("sent " + text); });
   chat.onEndEdit.Add(nullptr, [&](const std::string& text) { told.push_back("end " + text); });
   window.hand.Click("Chat");
+  EXPECT_TRUE(window.Shared<Input>().wantsText) << "without that, no keyboard sends letters";
   window.hand.Type("hi");
   window.hand.Key(KeyCode::Return);
   EXPECT_FALSE(chat.IsFocused());

@@ -80,6 +80,9 @@ TEST(LayoutTest, GroupsPlaceTheirChildren) {
   Destroy(*window.Get<Rectangle>("Hidden").gameObject);
   window.Frame();
   EXPECT_EQ(Place(window, "Box").height, 10 + 40 + 4 + 65);
+  window.Get<Rectangle>("Icon").gameObject->SetParent(window.Get<Rectangle>("Box").gameObject->Parent());
+  window.Frame();
+  EXPECT_EQ(Place(window, "Rest").width, 250) << "what leaves makes room for the others";
 }
 
 TEST(LayoutTest, AListThatNobodyCanScrollCutsNoEntry) {

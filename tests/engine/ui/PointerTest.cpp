@@ -310,6 +310,7 @@ TEST(PointerTest, AListIsScrolledByItsButtonsWithoutPressingThem) {
   EXPECT_EQ(list.VerticalPosition(), 1);
   window.hand.Wheel("List", -100);
   EXPECT_EQ(list.VerticalPosition(), 0);
+  EXPECT_EQ(list.verticalBar->value, 0) << "its bar shows where it is";
   list.SetVerticalPosition(1);
   window.hand.Click("First");
   EXPECT_EQ(clicks, 1);
@@ -323,6 +324,11 @@ TEST(PointerTest, AListIsScrolledByItsBar) {
   EXPECT_EQ(list.VerticalPosition(), 0);
   window.hand.Click("Bar");
   EXPECT_NEAR(list.VerticalPosition(), 0.5f, 0.01f) << "beside the knob, a press brings it there";
+  window.hand.Drag("Knob", {0, 50});
+  const float once = list.VerticalPosition() - 0.5f;
+  window.hand.Drag("Knob", {0, 50});
+  EXPECT_GT(once, 0.1f);
+  EXPECT_NEAR(list.VerticalPosition() - 0.5f, 2 * once, 0.01f) << "the knob stays under the hand";
 }
 
 TEST(PointerTest, AListGlidesOnUnlessTheHandHasRested) {
