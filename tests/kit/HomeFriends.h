@@ -30,7 +30,7 @@ struct HomeFriends {
       // A port of their own for finding games, so that they don't find those of other tests on this machine.
       auto& discovery = Kalvora::DadEzuNetworkManager::Singleton()->discovery;
       std::destroy_at(&discovery);
-      std::construct_at(&discovery, static_cast<uint16_t>(30000 + getpid() % 30000));
+      std::construct_at(&discovery, DiscoveryPort());
       if (RealWindow::IsWanted()) {
         Kalvora::GameInstance::Singleton()->networkSetting->networkPort = RealWindow::PORT;
         return;
@@ -74,6 +74,9 @@ struct HomeFriends {
     return game.Run([] { return Kalvora::GameInstance::PlayingCharacterEntity().Get(); });
   }
   static std::string PlaceOf(HomeScreen& game) { return game.scenes.Active().Name(); }
+
+  // Below the ports that the system gives to other programs, which would let nobody listen there.
+  static uint16_t DiscoveryPort() { return static_cast<uint16_t>(24000 + getpid() % 8000); }
 
   double frame = 1.0 / 60;  // seconds
   TestFolder folder;

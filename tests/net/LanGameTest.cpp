@@ -6,6 +6,7 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "combat/MonsterActivityComponent.h"
 #include "core/DayNightTime.h"
+#include "core/localisation/LanguageManager.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/input/Input.h"
 #include "engine/net/Outbox.h"
@@ -49,10 +50,10 @@ namespace {
 
 class LanGame : public LanPlayers {};
 
-// A clock that stands still at 23:00.
+// A clock that shows 23:00 from its first step on.
 class LateClock : public Described<LateClock, BaseDayNightTimeUpdater> {
-  void InitTimeOfDay(BaseGameNetworkManager*) override { SetTimeOfDay(23); }
-  void UpdateTimeOfDay(float) override {}
+  void InitTimeOfDay(BaseGameNetworkManager*) override { SetTimeOfDay(12); }
+  void UpdateTimeOfDay(float) override { SetTimeOfDay(23); }
 };
 
 }  // namespace
@@ -309,6 +310,11 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
   EXPECT_TRUE(Until([&] { return heard->size() == 2; }));
   EXPECT_EQ(heard->back(), "Rowan leads") << "who has sent her there is told";
 
+  host.Run([&] { host.manager->WarpCharacter(*of(guest), "", of(guest)->transform->Position(), true, {0, 90, 0}); });
+  Seconds(0.5);
+  EXPECT_LT(Angle(guest.Me()->transform->Forward(), Vector3::Right()), 1)
+      << "a portal within the map turns its traveller, too";
+
   const struct {
     const char* map;
     Vector3 portal, arrival;
@@ -317,8 +323,11 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
               {"Neverfell", {-16, 0.4f, -34}, {0, 0, -15}}, {"Willowmere", {0, 0, -24.5f}, {-11.5f, 0.2f, -26.5f}}};
   for (const auto& [map, portal, arrival] : ways) {
     SCOPED_TRACE(map);
+    host.Run([&] { of(guest)->SetGold(0); });
+    Frame();
     host.Run([&] {
       Hero &hero = *of(host), &friendly = *of(guest);
+      friendly.SetGold(77);                                                             // is told a moment later
       friendly.Teleport(friendly.transform->Position(), Quaternion::Euler(0, 120, 0));  // looks elsewhere
       hero.Teleport(portal, hero.transform->Rotation());
     });
@@ -470,17 +479,17 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   Player& guest = Start("Maud");
   ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
-  host.Run([&] {
-    host.Me()->SetGold(111);
-    host.manager->Find<Hero>(guest.Me()->ObjectId())->SetGold(222);
-  });
-  Seconds(0.5);
+  host.Run([&] { host.Me()->SetGold(111); });
   const auto leave = [] { engine::Cast<UISceneGameplay>(BaseUISceneGameplay::Singleton())->OnClickLeave(); };
   host.Run([&] {
     leave();
     EXPECT_TRUE(host.manager->IsServer() && UISceneGlobal::IsDialogVisible()) << "a guest would lose her game";
     UISceneGlobal::Singleton()->uiMessageDialog->Hide();
   });
+  for (const int32_t gold : {221, 222}) {  // the second change waits to be told, for a moment
+    host.Run([&] { host.manager->Find<Hero>(guest.Me()->ObjectId())->SetGold(gold); });
+    Frame();
+  }
   guest.Run(leave);
   EXPECT_TRUE(Until([&] { return host.manager->Players().size() == 1; }));
   host.Run(leave);
@@ -516,11 +525,11 @@ TEST_F(LanGame, IsKeptWhenAWindowIsShut) {
   ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
   Seconds(0.5);
-  host.Run([&] {
-    host.Me()->SetGold(111);
-    host.manager->Find<Hero>(guest.Me()->ObjectId())->SetGold(222);
-  });
-  Seconds(0.5);
+  host.Run([&] { host.Me()->SetGold(111); });
+  for (const int32_t gold : {221, 222}) {  // the second change waits to be told, for a moment
+    Frame();
+    host.Run([&] { host.manager->Find<Hero>(guest.Me()->ObjectId())->SetGold(gold); });
+  }
   host.Run([&] { host.app.Quit(); });
   players.erase(players.begin());
   EXPECT_TRUE(Until([&] { return !guest.manager->IsClient(); }));
@@ -559,6 +568,11 @@ TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
     Play(second, type, "Rowan");
     EXPECT_TRUE(Until([&] { return !second.manager->IsClient(); }));
     EXPECT_TRUE(earn(first, 60)) << "it is saved no more";
+    const bool isTold = second.Run([] {
+      return UISceneGlobal::Singleton()->uiMessageDialog->Description().contains(
+          LanguageManager::GetText("UI_LABEL_ANOTHER_GAME_IS_HOSTED_HERE"));
+    });
+    EXPECT_EQ(isTold, type == StartType::Host) << "why it can't host";
   }
   second.Run([] { UISceneGlobal::Singleton()->uiMessageDialog->Hide(); });
   ASSERT_TRUE(Enters(second, StartType::SinglePlayer, "Rowan"));
@@ -700,6 +714,7 @@ TEST_F(LanGame, EndsWhenItsMapCantBeLoaded) {
   EXPECT_TRUE(host.manager->IsServer());
   EXPECT_TRUE(Until([&] { return !host.manager->IsServer(); }, 5));
   EXPECT_FALSE(host.Me());
+  EXPECT_TRUE(host.Run(UISceneGlobal::IsDialogVisible)) << "the player is told";
 }
 
 // What a guest stores on the host's map stays in the guest's own storage: on the next map, and in single player.

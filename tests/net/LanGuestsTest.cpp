@@ -1,5 +1,6 @@
 // Who may join a game on the local network, as whom, with how much and how often.
 #include "character/CharacterData.h"
+#include "character/CharacterRelatesDataExtension.h"
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
@@ -233,6 +234,22 @@ TEST_F(LanGuests, WhoseLineBreaksTwiceLoseNothing) {
     EXPECT_EQ(again.Me()->Gold(), 7) << i;
     hangs();
   }
+
+  // All that she carries is put into her storage, and her program doesn't hear of it any more.
+  const auto stored = [&]() -> auto& {
+    return GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Player, ids["Maud"]});
+  };
+  const auto things = [&] {
+    return host.Run([&] {
+      return std::ranges::count_if(stored(), std::not_fn(IsEmptySlot)) +
+             std::ranges::count_if(hers()->NonEquipItems(), std::not_fn(IsEmptySlot));
+    });
+  };
+  const auto before = things();
+  EXPECT_GT(before, 0);
+  host.Run([&] { stored().Assign(hers()->NonEquipItems().Items()), hers()->NonEquipItems().Clear(); });
+  ASSERT_TRUE(Enters(Start("Maud"), StartType::Client, "Maud"));
+  EXPECT_EQ(things(), before) << "in bag and storage together";
 }
 
 TEST_F(LanGuests, WhoHavePlayedElsewhereSinceTheirLineBrokeBringWhatTheyHaveNow) {

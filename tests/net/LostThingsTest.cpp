@@ -3,6 +3,7 @@
 #include "entities/DamageableHitBox.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
+#include "inventory/SaveData.h"
 #include "net/server/ServerStorages.h"
 #include "tests/net/LanPlayers.h"
 #include "world/buildings/StorageEntity.h"
@@ -35,6 +36,12 @@ TEST_F(LostThings, AreTheHostsWhenHeSmashesTheChestHimself) {
     Seconds(3);
     return host.Run([&] { return CharacterDataExtension::CountNonEquipItems(*host.Me(), iron->DataId()); });
   };
-  EXPECT_EQ(smash({}), 0) << "it waits for her";
+  for (int chests = 0; chests < 2; ++chests) EXPECT_EQ(smash({}), 0) << "it waits for her";
+  StorageSaveData saved;
+  EXPECT_TRUE(host.Run([&] { return saved.LoadPersistentData(host.Me()->Id()); }));
+  int kept = 0;
+  for (const StorageCharacterItem& each : saved.storageItems)
+    if (each.characterItem->dataId == iron->DataId()) kept += each.characterItem->amount;
+  EXPECT_EQ(kept, 18) << "also when the host's program ends";
   EXPECT_EQ(smash(host.Run([&] { return host.Me()->GetInfo(); })), 9);
 }

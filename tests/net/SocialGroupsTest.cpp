@@ -156,9 +156,11 @@ TEST(Guilds, AreToldInOrder) {
 
 // ---------------------------------------------------------------- over the network
 
-// After each change, the members' copies of the guild equal the server's, byte for byte.
+// After each change, the members' copies of the guild equal the server's, byte for byte, and their windows are told.
 TEST(Guilds, AreTheSameForAllMembers) {
+  int told = 0;
   Town town({{"Ada", 0}, {"Ben", 5}}, MakeSkills);
+  town.At(0, [&] { ClientGuildActions::OnNotifyGuildUpdated().Add(nullptr, [&](const GuildData*) { ++told; }); });
   GuildData* guild = town.host.Run([] {
     GameInstance::ServerGuildHandlers()->SetGuild(7, MakeWolves());
     return GameInstance::ServerGuildHandlers()->TryGetGuild(7);
@@ -171,6 +173,7 @@ TEST(Guilds, AreTheSameForAllMembers) {
         ASSERT_TRUE(GameInstance::JoinedGuild()) << when;
         EXPECT_EQ(Written(*GameInstance::JoinedGuild()), expected) << when;
       });
+    EXPECT_GT(std::exchange(told, 0), 0) << when;
   };
   town.host.Run([&] {
     for (const auto* hero : town.heroes) Notices::SendSetFullGuildData(hero->ConnectionId(), *guild);
@@ -246,6 +249,7 @@ TEST(Guilds, MayHaveMoreThanAThousandMembers) {
 
 // Members' programs are told once a second, with everything that has changed.
 TEST(Parties, KnowHowTheirMembersAre) {
+  bool isTold = false;
   Town town({{"Ada", 0}, {"Ben", 5}, {"Cid", 9}});
   town.host.Run([&] {
     IServerPartyHandlers& parties = *GameInstance::ServerPartyHandlers();
@@ -274,6 +278,13 @@ TEST(Parties, KnowHowTheirMembersAre) {
     EXPECT_FALSE(GameInstance::ClientOnlineCharacterHandlers()->IsCharacterOnline("away"));
   });
   EXPECT_FALSE(town.At(2, [] { return GameInstance::JoinedParty(); }));
+
+  town.At(1, [&] {
+    ClientPartyActions::OnNotifyPartyUpdated().Add(nullptr, [&](const PartyData* party) { isTold |= !party; });
+  });
+  town.host.Run([&] { Notices::SendClearPartyData(town.heroes[1]->ConnectionId(), 3); });
+  town.Seconds(0.1);
+  EXPECT_TRUE(isTold) << "its window closes";
 }
 
 TEST(Invitations, LastTenSeconds) {

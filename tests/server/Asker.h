@@ -11,6 +11,7 @@
 #include "tests/net/Town.h"
 #include "world/buildings/StorageEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
 
 class Asker : public testing::Test {
  protected:
@@ -46,6 +47,9 @@ class Asker : public testing::Test {
     engine::GameObject& drop = assets.CreateTemplate("Drop");
     drop.AddComponent<engine::SphereCollider>().SetTrigger(true);
     Kalvora::GameInstance::Singleton()->itemDropEntityPrefab = &drop.AddComponent<Kalvora::ItemDropEntity>();
+    engine::GameObject& corpse = assets.CreateTemplate("Corpse");
+    corpse.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    corpse.AddComponent<Kalvora::ItemsContainerEntity>();
   }
   template <class Work>
   decltype(auto) OnServer(const Work& work) {

@@ -169,6 +169,7 @@ TEST_F(GMCommandsTest, SummonNoMoreMonstersThanTheGameCanTake) {
   const engine::LogCapture log;  // expects the complaint that they can't walk
   for (int i = 0; i < 2; ++i) EXPECT_EQ(Type("/monster Mud_Slime 5 2000000000"), "");
   EXPECT_EQ(Monsters(), DefaultGMCommands::MAX_MONSTERS);
+  EXPECT_EQ(engine::App::Current().scenes.FindAll<BaseMonsterCharacterEntity>()[0]->Level(), 5);
 }
 
 TEST_F(GMCommandsTest, KillOnce) {

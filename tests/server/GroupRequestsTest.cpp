@@ -3,6 +3,7 @@
 #include "gamedata/GuildSkill.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientSocialActions.h"
+#include "net/messages/BankMessages.h"
 #include "net/server/DefaultServerMessages.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialSystemSetting.h"
@@ -223,6 +224,7 @@ TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
   EXPECT_EQ(guild->skillPoint, 0);
   EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_LEADER, {"hero1"}), "done");
   EXPECT_EQ(listener->told, "A106:1 B106:1 A106:5 B106:5 ");
+  EXPECT_EQ(Ask(0, Consts::DEPOSIT_GUILD_GOLD, {{.gold = 70}}), "done");
 
   // All members' copies are equal. They are updated once a second.
   town.Seconds(1.2);

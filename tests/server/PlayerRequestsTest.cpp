@@ -72,6 +72,7 @@ TEST_F(PlayerAsks, AboutItsThings) {
 TEST_F(PlayerAsks, ToSellOnlyInAShop) {
   Carry("Apple*7 Pear Apple*2");
   EXPECT_EQ(Ask(Consts::SELL_ITEM, {{.index = 0, .amount = 3}}), "refused");
+  EXPECT_EQ(Ask(Consts::SELL_ITEMS, {{.selectedIndexes = {0}}}), "refused");
   OnServer([&] {
     auto& shop = engine::App::Current().assets.Create<NpcDialog>("Shop");
     shop.type = NpcDialogType::Shop;
@@ -171,7 +172,14 @@ TEST_F(PlayerAsks, TheCashShop) {
               (std::vector{each.cash, each.userGold, each.gold}))
         << what;
   };
+  OnServer([&] {
+    auto& shell = engine::App::Current().assets.Create<Currency>("Shell");
+    GameInstance::AddCurrencies({&shell});
+    GameInstance::CashShopItems().Get(BaseGameData::MakeDataId("Both"))->receiveCurrencies = {{&shell, 2}};
+  });
   for (const auto& each : cases) buy(each);
+  ASSERT_EQ(ada.Currencies().Count(), 1);
+  EXPECT_EQ(ada.Currencies()[0]->amount, 10);
 
   OnServer([&] {
     GameInstance::Singleton()->inventorySystem = InventorySystem::LimitSlots;
