@@ -71,10 +71,17 @@ TEST_F(Combat, ACriticalHitNeverMissesUnlessTheRuleSaysSo) {
 }
 
 TEST_F(Combat, DamageIsRaisedAndBlockedWithinLimits) {
-  attacker.SetStats({.criDmgRate = 5});
-  receiver.SetStats({.blockDmgRate = 1});
-  EXPECT_EQ(rule.GetCriticalDamage(attacker, receiver, 100), 375);
-  EXPECT_NEAR(rule.GetBlockDamage(attacker, receiver, 100), 20, 1e-4);
+  const struct {
+    float criticalRate, blockRate;
+    int32_t damage;
+  } cases[] = {{0, 0, 100}, {1, 0, 375}, {0, 1, 20}};
+  for (const auto& [criticalRate, blockRate, damage] : cases) {
+    attacker.SetStats({.criRate = criticalRate, .criDmgRate = 5});
+    receiver.SetStats({.hp = 1000, .blockRate = blockRate, .blockDmgRate = 1});
+    receiver.SetCurrentHp(1000);
+    receiver.ApplyDamage({}, attacker.GetInfo(), {{game.instance.defaultDamageElement, {100, 100}}}, {}, 0);
+    EXPECT_EQ(1000 - receiver.CurrentHp(), damage);
+  }
 }
 
 TEST_F(Combat, ResistanceThenArmour) {

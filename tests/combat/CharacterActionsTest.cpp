@@ -6,6 +6,7 @@
 #include "combat/LegacyCharacterAttackComponent.h"
 #include "combat/LegacyCharacterUseSkillComponent.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseSkill.h"
@@ -14,6 +15,7 @@
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
+#include "net/client/ClientGenericActions.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
@@ -40,6 +42,7 @@ class ClipModel : public Described<ClipModel, BaseCharacterModel> {
   ActionAnimation GetRightHandAttackAnimation(int32_t, int32_t index) const override { return Swing(index); }
   ActionAnimation GetSkillActivateAnimation(int32_t) const override { return special ? *special : Swing(1); }
   ActionAnimation GetRightHandReloadAnimation(int32_t) const override { return special ? *special : Swing(0); }
+  SkillActivateAnimationType UseSkillActivateAnimationType(const BaseSkill&) const override { return ofSkills; }
   void PlayActionAnimation(AnimActionType type, int32_t, int32_t index, float) override {
     played.push_back(static_cast<int>(type) * 10 + index);
   }
@@ -51,6 +54,7 @@ class ClipModel : public Described<ClipModel, BaseCharacterModel> {
   void StopSkillCastAnimation() override { isCasting = false; }
 
   std::optional<ActionAnimation> special;
+  SkillActivateAnimationType ofSkills = SkillActivateAnimationType::UseActivateAnimation;
   std::vector<int> played;  // kind and clip of each action
   int stops = 0, launches = 0;
   bool isCharging = false, isCasting = false;
@@ -81,6 +85,7 @@ class Blade : public Described<Blade, DefaultCharacterAttackComponent> {
 class Spell : public Described<Spell, BaseSkill> {
  public:
   enum SkillType SkillType() const override { return SkillType::Active; }
+  bool IsAttack() const override { return isAttack; }
   float GetCastDistance(const BaseCharacterEntity&, int16_t, bool) const override { return 10; }
   float GetCastFov(const BaseCharacterEntity&, int16_t, bool) const override { return 90; }
   void ApplySkillImplement(const SkillUse& use) override {
@@ -92,6 +97,7 @@ class Spell : public Described<Spell, BaseSkill> {
     AimPosition aim;
   };
   std::vector<Use> uses;  // in this program
+  bool isAttack = false;
 };
 
 // The game data that all programs need.
@@ -118,6 +124,7 @@ Data& TheData() {
   data->gun.weaponType = &assets.Create<WeaponType>("Guns");
   data->gun.weaponType->requireAmmoType = data->bullet.ammoType = &assets.Create<AmmoType>("Bullets");
   data->gun.ammoCapacity = 3;
+  data->gun.moveSpeedRateWhileReloading = data->gun.moveSpeedRateWhileCharging = 0.5f;
   data->shards.weaponType = &assets.Create<WeaponType>("Knives");
   data->shards.weaponType->damageInfo.hitDistance = 5;
   data->shards.weaponType->damageInfo.hitFov = 360;
@@ -322,6 +329,7 @@ TEST_F(CharacterActions, WhoMayNotAttackOnTheServerDoesNot) {
     hero.Buffs().Add(stunned);
   });
   EXPECT_EQ(attack(), 0u) << "stunned";
+  EXPECT_LT(At(player).Buffs()[0]->buffRemainsDuration, 59.5f) << "its owner sees how long it lasts";
   net.host.Run([&] { hero.Buffs().Clear(); });
   EXPECT_EQ(attack(), 1u);
   player.Run([&] { mine.SayAttack(2); });
@@ -339,6 +347,7 @@ TEST_F(CharacterActions, OneBulletIsOneShotHoweverLongTheBurst) {
   net.Seconds(2);
   for (Program* program : Everybody()) EXPECT_THAT(BladeAt(*program).shots, SizeIs(1));
   for (Program* program : {&player, &watcher}) EXPECT_EQ(ModelOf(At(*program)).launches, 1);
+  EXPECT_EQ(At(player).EquipWeapons()->rightHand->ammo, 0);
 }
 
 TEST_F(CharacterActions, EachShardOfAThrownWeaponHitsOnce) {
@@ -361,6 +370,7 @@ TEST_F(CharacterActions, EachShardOfAThrownWeaponHitsOnce) {
   EXPECT_NE(staggers[&net.host][0], staggers[&net.host][1]);
   EXPECT_EQ(other.CurrentHp(), 90);
   EXPECT_EQ(Find(watcher, other)->CurrentHp(), 90);
+  EXPECT_EQ(At(watcher).EquipWeapons()->rightHand->dataId, 0) << "the hand is seen empty";
 }
 
 TEST_F(CharacterActions, AWeaponPutAwayGivesNothingAndStaysOne) {
@@ -510,8 +520,30 @@ TEST_F(CharacterActions, ASkillIsCastThenStrikesForEverybody) {
       EXPECT_EQ(uses(*program)[i].target, target);
     }
   }
-  EXPECT_FALSE(AsPlayer([&](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, target, {}); }))
-      << "it cools down";
+  UITextKeys told{};
+  player.Run([&] {
+    ClientGenericActions::OnClientReceiveGameMessage().Add(nullptr, [&](UITextKeys message) { told = message; });
+  });
+  EXPECT_FALSE(AsPlayer([&](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, target, {}); }));
+  AsPlayer([&](Entity& me) { me.UseSkillComponent()->UseSkill(TheData().flame.DataId(), false, target, {}); });
+  net.Seconds(2.5);
+  EXPECT_EQ(told, UITextKeys::UI_ERROR_SKILL_IS_COOLING_DOWN);
+  EXPECT_THAT(uses(net.host), SizeIs(2)) << "the server refuses a modified program, too";
+  EXPECT_LT(At(player).SkillUsages()[0]->coolDownRemainsDuration, 28) << "its owner sees how long it cools down";
+}
+
+TEST_F(CharacterActions, ASkillMayLookLikeABlow) {
+  for (Program* program : Everybody())
+    program->Run([&] {
+      TheData().flame.isAttack = true;
+      ModelOf(At(*program)).ofSkills = SkillActivateAnimationType::UseAttackAnimation;
+    });
+  EXPECT_TRUE(AsPlayer([](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, 0, {}); }));
+  net.Seconds(2.5);
+  for (Program* program : Everybody()) {
+    ASSERT_THAT(ModelOf(At(*program)).played, SizeIs(1));
+    EXPECT_EQ(ModelOf(At(*program)).played[0] / 10, static_cast<int>(AnimActionType::AttackRightHand));
+  }
 }
 
 TEST_F(CharacterActions, AQuickSkillComesBetweenTwoBlowsOnASlowLine) {
@@ -546,6 +578,15 @@ TEST_F(CharacterActions, AnInterruptedCastLeavesNothingBehind) {
   const int stops = ModelOf(hero).stops;
   net.host.Run([&] { hero.InterruptCastingSkill(); });
   EXPECT_EQ(ModelOf(hero).stops, stops) << "nothing is being cast any more";
+
+  for (Program* program : Everybody()) program->Run([] { TheData().flame.canBeInterruptedWhileCasting = false; });
+  net.host.Run([&] { hero.SkillUsages().Clear(); });
+  net.Seconds(0.2);
+  EXPECT_TRUE(AsPlayer([&](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, 0, {}); }));
+  net.Seconds(0.5);
+  net.host.Run([&] { hero.InterruptCastingSkill(); });
+  net.Seconds(2);
+  EXPECT_THAT(net.host.Run([] { return TheData().flame.uses; }), SizeIs(2)) << "nothing breaks it off";
 }
 
 TEST_F(CharacterActions, AScrollIsSpentOnceForOneSpell) {
@@ -585,6 +626,8 @@ TEST_F(CharacterActions, AMagazineTakesWhatIsMissing) {
   EXPECT_TRUE(AsPlayer([](Entity& me) { return me.Reload(false); }));
   net.Seconds(0.3);
   EXPECT_EQ(At(watcher).ReloadComponent()->ReloadingAmmoAmount(), 2);
+  EXPECT_THAT(ModelOf(At(watcher)).played, SizeIs(1));
+  EXPECT_FLOAT_EQ(AsPlayer([](const Entity& me) { return me.GetMoveSpeed(); }), 2.5f);
   EXPECT_EQ(hero.EquipWeapons()->rightHand->ammo, 1);
   net.Seconds(1.5);
   EXPECT_EQ(At(player).EquipWeapons()->rightHand->ammo, 3);
@@ -617,9 +660,11 @@ TEST_F(CharacterActions, AMagazineIsFullAtLastHoweverManyMovesThatTakes) {
 }
 
 TEST_F(CharacterActions, WhatIsDrawnIsLoweredForAllWhoSeeIt) {
+  GiveGun(1);
   EXPECT_TRUE(AsPlayer([](Entity& me) { return me.StartCharge(false); }));
   net.Seconds(0.3);
-  EXPECT_TRUE(At(watcher).ChargeComponent()->IsCharging());
+  EXPECT_TRUE(ModelOf(At(watcher)).isCharging);
+  EXPECT_FLOAT_EQ(AsPlayer([](const Entity& me) { return me.GetMoveSpeed(); }), 2.5f);
   AsPlayer([](Entity& me) { return me.StopCharge(); });
   net.Seconds(0.3);
   ExpectIdleEverywhere();
@@ -672,9 +717,11 @@ TEST_F(CharacterActions, AVeteranAsksTheServerAndAimsThere) {
   Entity& veteran = Spawn("Veteran", player);
   Entity &mine = *Find(player, veteran), &seen = *Find(watcher, veteran);
   std::vector<int> triggers;
+  int launches = 0;
   for (Entity* each : {&veteran, &mine, &seen}) {
     triggers.push_back(0);
     each->onAttackRoutine.Add(nullptr, [&triggers, i = triggers.size() - 1](const AttackTrigger&) { ++triggers[i]; });
+    each->onLaunchDamageEntity.Add(nullptr, [&](const DamageLaunch&, const DamageHitObjects&) { ++launches; });
   }
   const auto aim = AimPosition::CreatePosition({3, 4, 5});
   mine.aimPosition = aim;
@@ -686,6 +733,7 @@ TEST_F(CharacterActions, AVeteranAsksTheServerAndAimsThere) {
   net.Seconds(1.2);
   EXPECT_THAT(triggers, Each(triggers[0]));
   EXPECT_GT(triggers[0], 0);
+  EXPECT_EQ(launches, 3 * triggers[0]);
   EXPECT_EQ(ModelOf(mine).played, ModelOf(veteran).played);
   EXPECT_EQ(ModelOf(seen).played, ModelOf(veteran).played);
 

@@ -198,6 +198,17 @@ TEST_F(MonsterMinds, LeaveThoseAloneWhoAreSafe) {
   EXPECT_GT(boar.GetMoveSpeed(), kind.wanderMoveSpeed) << "it runs: from where they are safe, they could shoot it";
 }
 
+TEST_F(MonsterMinds, GoHomeFromWhereNobodyMayFight) {
+  MonsterCharacterEntity& boar = MakeMonster({.position = {20, 0, 0}});
+  Legs(boar).isFree = false;
+  boar.transform->SetPosition({1, 0, 0});
+  boar.SetAttackTarget(&hero);
+  for (int frame = 0; frame < 60; ++frame) boar.StandInSafeArea(), game.Frame();
+  EXPECT_EQ(Strikes(boar), 0);
+  ASSERT_FALSE(Legs(boar).orders.empty());
+  EXPECT_LE(Distance(Legs(boar).orders.back(), {20, 0, 0}), 2.001f);
+}
+
 TEST_F(MonsterMinds, RestWhenTheyAreDead) {
   MonsterCharacterEntity& boar = MakeMonster({.position = {1, 0, 0}});
   boar.SetAttackTarget(&hero);

@@ -164,6 +164,7 @@ TEST_F(MonsterEntities, CountForFriendsWhoShareTheReward) {
     Hurt(hunted, hero, 100);
     hunted.Killed(hero.GetInfo());
     EXPECT_EQ(friendOfHero.Quests()[0]->CountKillMonster(kind.DataId()), sharesExp ? 1 : 0);
+    EXPECT_EQ(friendOfHero.Exp(), sharesExp ? 50 : 0);
   }
 }
 
@@ -197,6 +198,7 @@ TEST_F(MonsterEntities, RewardPartiesAndGuilds) {
   Hurt(last, hero, 100);
   last.Killed(hero.GetInfo());
   EXPECT_EQ(friendOfHero.Gold(), 25);
+  EXPECT_EQ(hero.Gold(), 50 + 50 + 25);
 }
 
 TEST_F(MonsterEntities, HalfBelongsToThePet) {
@@ -231,8 +233,8 @@ TEST_F(MonsterEntities, LeaveWhatTheyHadToTheBest) {
       &game.assets.CreateTemplate("entities/Corpse").AddComponent<ItemsContainerEntity>();
   const auto kill = [&](MonsterCharacterEntity& monster) {
     monster.characterDatabase = &magpie;
-    Hurt(monster, hero, 30);
     Hurt(monster, friendOfHero, 70);
+    Hurt(monster, hero, 30);
     monster.Killed(hero.GetInfo());
   };
   const auto find = [&]<class T>(const T*) {
@@ -289,6 +291,9 @@ TEST_F(MonsterEntities, StandTogetherWhenTheyAreThatKind) {
 
 TEST_F(MonsterEntities, FollowTheirSummonerWhereverItGoes) {
   const Ref<MonsterCharacterEntity> wolf = &MakeMonster({.summoner = &hero});
+  hero.transform->SetPosition({8, 0, 0});
+  game.Seconds(1);
+  EXPECT_LT(Distance(wolf->transform->Position(), hero.transform->Position()), 5) << "on foot";
   wolf->gameObject->GetComponent<Paws>()->isFree = false;  // no way leads there
   game.Seconds(6);
   hero.transform->SetPosition({900, 0, 0});

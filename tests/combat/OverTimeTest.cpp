@@ -7,6 +7,7 @@
 #include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
+#include "net/client/ClientGenericActions.h"
 #include "tests/character/Fighter.h"
 
 using namespace Kalvora;
@@ -130,6 +131,9 @@ TEST_F(OverTime, ABuffGivesAllOfItAndNoMore) {
 TEST_F(OverTime, AFeastGivesSomeOfEverything) {
   rule.staminaRecoveryPerSeconds = 0;
   SetHalfFull();
+  int shown = 0;
+  ClientGenericActions::OnCombatText().Add(
+      nullptr, [&](DamageableEntity&, CombatAmountType, int32_t amount) { shown += amount; });
   Give(hero, MakeEffect("Feast", 4, [](Buff& buff) {
          buff.recoveryHp.baseAmount = 1;
          buff.recoveryMp.baseAmount = 2;
@@ -139,6 +143,7 @@ TEST_F(OverTime, AFeastGivesSomeOfEverything) {
        }));
   game.Seconds(6);
   EXPECT_THAT(Vitals(), ElementsAre(51, 52, 53, 54, 55));
+  EXPECT_EQ(shown, 1 + 2 + 3 + 4 + 5);
 }
 
 TEST_F(OverTime, AHeroRecoversTiresAndGetsHungry) {
@@ -236,11 +241,15 @@ TEST_F(OverTime, ASpellThatHitsLeavesItsCurse) {
   frost.debuff.duration.baseAmount = 5;
   GameInstance::AddSkills({&frost});
   const HitWith with{.skill = &frost, .skillLevel = 2};
+  std::vector<CombatAmountType> shown;
+  ClientGenericActions::OnCombatText().Add(
+      nullptr, [&](DamageableEntity&, CombatAmountType type, int32_t) { shown.push_back(type); });
   hero.ReceivedDamage({}, enemy.GetInfo(), nullptr, CombatAmountType::Miss, 0, with);
   EXPECT_TRUE(hero.Buffs().Empty());
   hero.ReceivedDamage({}, enemy.GetInfo(), nullptr, CombatAmountType::NormalDamage, 1, with);
   ASSERT_EQ(hero.Buffs().Count(), 1);
   EXPECT_EQ(hero.Buffs()[0]->level, 2);
+  EXPECT_THAT(shown, ElementsAre(CombatAmountType::Miss, CombatAmountType::NormalDamage));
 }
 
 TEST_F(OverTime, OneDeathIsOneDeath) {
@@ -302,7 +311,7 @@ TEST_F(OverTime, WhoIsHitAllTheTimeRecoversAllTheSame) {
 class Summons : public OverTime {
  protected:
   Summons() {
-    wolf.stats.baseStats = {.hp = 80, .mp = 20};
+    wolf.stats = {.baseStats = {.hp = 80, .mp = 20}, .statsIncreaseEachLevel = {.hp = 10}};
     auto& entity = game.assets.CreateTemplate("WolfEntity").AddComponent<BaseMonsterCharacterEntity>();
     entity.characterDatabase = &wolf;
     whistle.petEntity = &entity;
@@ -335,7 +344,7 @@ TEST_F(Summons, APetKeepsWhatItHasLearned) {
   EXPECT_TRUE(hero.NonEquipItems().Empty());
   EXPECT_EQ(pet.Level(), 3);
   EXPECT_EQ(pet.Exp(), 7);
-  EXPECT_EQ(pet.CurrentHp(), 80);
+  EXPECT_EQ(pet.CurrentHp(), 100);
   EXPECT_EQ(pet.Summoner(), &hero);
   pet.SetLevel(5);
   pet.SetExp(1);

@@ -140,6 +140,9 @@ TEST_F(SpawnAreas, DrawFromTheirRanks) {
                          [](const BaseMonsterCharacterEntity* monster) { return monster->gameObject->TemplateHash(); });
   EXPECT_GT(bosses, 60);
   EXPECT_LT(bosses, 140);
+  monsters[0]->Killed({});
+  game.Seconds(7.5);
+  EXPECT_EQ(All<BaseMonsterCharacterEntity>().size(), 200u);
 }
 
 TEST_F(SpawnAreas, KeepRoomAroundWhatGrows) {
@@ -154,5 +157,22 @@ TEST_F(SpawnAreas, KeepRoomAroundWhatGrows) {
   EXPECT_TRUE(All<HarvestableEntity>().empty()) << "the hero stands there";
   hero.transform->SetPosition({20, 0, 0});
   game.Seconds(6);
-  EXPECT_EQ(All<HarvestableEntity>().size(), 1u);
+  ASSERT_EQ(All<HarvestableEntity>().size(), 1u);
+  All<HarvestableEntity>()[0]->DestroyAndRespawn();
+  game.Seconds(2.1);
+  EXPECT_TRUE(All<HarvestableEntity>().empty());
+  game.Seconds(6);
+  EXPECT_EQ(All<HarvestableEntity>().size(), 1u) << "it grows again";
+}
+
+TEST_F(SpawnAreas, KnowTheirTemplateByItsOldName) {
+  auto& place = engine::CreateObject("Area");
+  place.SetActive(false);
+  auto& boars = place.AddComponent<MonsterSpawnArea>();
+  auto& trees = place.AddComponent<HarvestableSpawnArea>();
+  boars.monsterCharacterEntity = prefab;
+  trees.harvestableEntity = &game.assets.CreateTemplate("entities/Tree").AddComponent<HarvestableEntity>();
+  place.SetActive(true);
+  EXPECT_EQ(boars.entityTemplate, prefab);
+  EXPECT_EQ(trees.entityTemplate, trees.harvestableEntity);
 }

@@ -199,6 +199,47 @@ TEST_F(CharacterEntities, MayNotDoEverythingAtOnce) {
   EXPECT_FALSE(hero.CanMove());
 }
 
+TEST_F(CharacterEntities, DoWhatTheirCursesLeaveThem) {
+  for (const auto& [curse, left] : {std::pair(&Buff::disallowMove, "attack cast drink "),
+                                    {&Buff::disallowAttack, "move cast drink "},
+                                    {&Buff::disallowUseSkill, "move attack drink "},
+                                    {&Buff::disallowUseItem, "move attack cast "}}) {
+    auto& effect = game.Make<StatusEffect>(left);
+    effect.buff.*curse = true;
+    GameInstance::AddStatusEffects({&effect});
+    hero.Buffs().Assign({CharacterBuff::Create(BuffType::StatusEffect, effect.DataId(), 1)});
+    EXPECT_EQ(engine::Str(hero.CanMove() ? "move " : "", hero.CanAttack() ? "attack " : "",
+                          hero.CanUseSkill() ? "cast " : "", hero.CanUseItem() ? "drink " : ""),
+              left);
+  }
+}
+
+TEST_F(CharacterEntities, AreAsStrongAsWhatTheyHoldNow) {
+  auto& staff = game.Make<WeaponItem>("Staff");
+  staff.increaseStats.baseStats.hp = 20;
+  GameInstance::AddItems({&staff});
+  auto hands = std::make_shared<EquipWeapons>();
+  hands->rightHand = CharacterItem::Create(staff);
+  hero.SetEquipWeapons(hands);
+  game.Frame();
+  for (const uint8_t set : {0, 1, 0}) {
+    hero.SetEquipWeaponSet(set);
+    EXPECT_EQ(hero.MaxHp(), set == 0 ? 120 : 100);
+  }
+}
+
+TEST_F(CharacterEntities, AreSlowInWaterAndUnderLoad) {
+  const float speed = hero.GetMoveSpeed();
+  hero.Legs().state = MovementState::IsUnderWater;
+  EXPECT_LT(hero.GetMoveSpeed(), speed);
+  hero.Legs().state = MovementState::IsGrounded;
+  auto& stone = game.Make<JunkItem>("Stone");
+  stone.weight = 1;
+  GameInstance::AddItems({&stone});
+  hero.NonEquipItems().Add(CharacterItem::Create(stone));
+  EXPECT_LT(hero.GetMoveSpeed(), speed);
+}
+
 // A held button tries again and again what is refused.
 TEST_F(CharacterEntities, SayWhyNotAndNotLongAfterwards) {
   game.Frames(5);  // until the host's player has entered

@@ -121,6 +121,10 @@ TEST_F(DamageEntities, ARocketBurstsWhereItStrikes) {
   }
   Shoot(rocket, 0, 0);
   EXPECT_EQ(bursts, 3) << "at once";
+  game.Seconds(1);
+  Shoot(rocket, 10, 20);
+  game.Seconds(1);
+  EXPECT_EQ(bursts, 4) << "where it flies no farther";
 }
 
 // ---------------------------------------------------------------- thrown

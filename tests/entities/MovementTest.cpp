@@ -6,10 +6,12 @@
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/DamageableHitBox.h"
+#include "entities/EntityModels.h"
 #include "entities/movement/CharacterControllerEntityMovement.h"
 #include "entities/movement/MovementAdjustments.h"
 #include "entities/movement/RigidBodyEntityMovement.h"
 #include "entities/movement/RigidBodyEntityMovement2D.h"
+#include "presentation/models/GameEntityModel.h"
 #include "tests/engine/animation/AnimationKit.h"
 #include "tests/entities/MovementNet.h"
 
@@ -51,6 +53,14 @@ struct Walk {
   }
 };
 
+// A model that counts its jumps.
+class Springs : public engine::Described<Springs, GameEntityModel>, public IJumppableModel {
+ public:
+  void PlayJumpAnimation() override { ++jumps; }
+  float GetJumpAnimationDuration() const override { return 0; }
+  int jumps = 0;
+};
+
 template <class Movement>
 class OnFoot : public testing::Test, public Walk<Movement> {};
 using Kinds = testing::Types<RigidBodyEntityMovement, CharacterControllerEntityMovement>;
@@ -73,6 +83,7 @@ TYPED_TEST(OnFoot, WalksAsLongAsTheKeyIsHeldAndSlowerBackwards) {
   hero.KeyMovement({}, MovementState::None);
   this->game.Frames(2);
   EXPECT_EQ(hero.MovementState(), GROUNDED);
+  hero.KeyMovement({0, 0, 1}, FORWARD);
   hero.canMove = false;
   hero.KeyMovement({0, 0, 1}, FORWARD);
   this->game.Seconds(0.5);
@@ -84,6 +95,8 @@ TYPED_TEST(OnFoot, JumpsTwoMetresAndStandsStillUntilItLiftsOff) {
   this->legs->applyJumpForceMode = ApplyJumpForceMode::ApplyAfterFixedDuration;
   this->legs->applyJumpForceFixedDuration = 0.4f;
   this->legs->landedPauseMovementDuration = 0.3f;
+  auto& springs = hero.gameObject->template AddComponent<Springs>();
+  hero.model = &springs;
   this->game.Frames(3);
   hero.KeyMovement({0, 0, 1}, FORWARD | MovementState::IsJump);
   this->game.Frames(1);
@@ -106,6 +119,7 @@ TYPED_TEST(OnFoot, JumpsTwoMetresAndStandsStillUntilItLiftsOff) {
   EXPECT_EQ(hero.MovementState(), GROUNDED);
   this->game.Seconds(0.5);
   EXPECT_GT(this->At().z, landed + 1);
+  EXPECT_EQ(springs.jumps, 1);
 }
 
 TYPED_TEST(OnFoot, JumpsAsHighHoweverLongFramesTake) {
