@@ -625,9 +625,12 @@ TEST_F(Buildings, AreSparedByTheirBuilderAndParty) {
   });
   strike(DamageType::Melee);
   EXPECT_EQ(bens.CurrentHp(), 90) << "they fight side by side in this house";
-  town.host.Run([&] { town.heroes[ADA]->SetPartyId(0); });
+  town.host.Run([&] {
+    GameInstance::ServerPartyHandlers()->SetParty(PARTY + 1, {PARTY + 1, true, true, town.heroes[ADA]->Id()});
+    town.heroes[ADA]->SetPartyId(PARTY + 1);
+  });
   strike(DamageType::Melee);
-  EXPECT_EQ(bens.CurrentHp(), 80);
+  EXPECT_EQ(bens.CurrentHp(), 80) << "its owner isn't in this party";
 }
 
 // When a chest is destroyed while its owner is somewhere else, its contents come into her bag only as far as there is
@@ -727,6 +730,12 @@ TEST_F(Buildings, ACampfireRoastsWhileItHasWood) {
     town.host.Run(
         [&] { GameInstance::ServerStorageHandlers()->GetStorageItems(fire.StorageId()).Add(Some(item, amount)); });
   };
+  std::string seen;
+  town.At(ADA, [&] {
+    auto& hers = *Seen<CampFireEntity>(ADA, id);
+    hers.onTurnOn.Add(nullptr, [&] { seen += "on "; });
+    hers.onTurnOff.Add(nullptr, [&] { seen += "off "; });
+  });
   put("Wood", 1), put("Meat", 2);
   Do<&Hands::CallServerTurnOnCampFire>(BEN, id);
   EXPECT_FALSE(fire.IsTurnOn()) << "too little wood";
@@ -742,10 +751,26 @@ TEST_F(Buildings, ACampfireRoastsWhileItHasWood) {
   Do<&Hands::CallServerTurnOnCampFire>(ADA, id);
   town.Seconds(1.5);
   EXPECT_EQ(holds("Roast"), 1) << "it begins anew";
+  EXPECT_EQ(seen, "on off on ");
   town.Seconds(1);
   EXPECT_EQ(holds("Roast"), 2);
   EXPECT_EQ(holds("Meat"), 0);
   EXPECT_TRUE(OnTheGround().empty());
+}
+
+TEST_F(Buildings, LookToLaterGuestsAsTheyWereLeft) {
+  town.host.Run([&] {
+    std::string seen;
+    auto& door = engine::CreateObject("Door").AddComponent<DoorEntity>();
+    auto& fire = engine::CreateObject("Fire").AddComponent<CampFireEntity>();
+    door.onInitialOpen.Add(nullptr, [&] { seen += "open "; });
+    fire.onInitialTurnOn.Add(nullptr, [&] { seen += "burning "; });
+    door.SetIsOpen(true);
+    fire.SetExtraData("255:0");
+    town.host.manager.Spawn(door.Identity());
+    town.host.manager.Spawn(fire.Identity());
+    EXPECT_EQ(seen, "open burning ");
+  });
 }
 
 // The campfires that a map begins with don't all check their food in the same frame.

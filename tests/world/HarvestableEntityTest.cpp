@@ -15,7 +15,8 @@ namespace {
 class Messages : public Described<Messages, DefaultServerGameMessageHandlers> {
  public:
   void SendGameMessage(engine::ConnectionId, UITextKeys) override { ++sent; }
-  int sent = 0;
+  void NotifyRewardItem(engine::ConnectionId, int32_t, int16_t amount) override { given += amount; }
+  int sent = 0, given = 0;
 };
 
 // A tree that gives different items to axes and to a splitting spell.
@@ -75,6 +76,9 @@ TEST_F(Harvesting, GivesByWhatItIsHitWith) {
       {"a stroke of the axe", {Held(axe), &chop, 5}, 20, 2, 0},
       {"a dance with an axe", {Held(axe), &dance, 5}, 0, 0, 0},
   };
+  size_t seen = 0;
+  tree.onReceivedDamage.Add(nullptr,
+                            [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++seen; });
   for (const auto& each : cases) {
     tree.SetCurrentHp(100);
     hero.NonEquipItems().Clear();
@@ -86,6 +90,7 @@ TEST_F(Harvesting, GivesByWhatItIsHitWith) {
     EXPECT_EQ(hero.Exp(), 3 * each.damage) << each.what;
   }
   EXPECT_TRUE(Drops().empty());
+  EXPECT_EQ(seen, std::size(cases));
 }
 
 TEST_F(Harvesting, WearsTheTool) {
@@ -132,6 +137,7 @@ TEST_F(Harvesting, TellsWhoeverHasTheWrongToolOrAFullBag) {
   EXPECT_EQ(toldAfterTwoHits({.weapon = Held(sword)}), 1) << "once is enough for a while";
   EXPECT_EQ(toldAfterTwoHits({.weapon = Held(sword)}), 1);
   EXPECT_EQ(toldAfterTwoHits({.weapon = Held(axe)}), 0);
+  EXPECT_EQ(messages.given, 4);
   EXPECT_EQ(toldAfterTwoHits({Held(sword), &dance, 5}), 0) << "a spell meets whatever stands around";
   EXPECT_EQ(toldAfterTwoHits({.weapon = Held(sword)}, &MakeMonster({.position = {6, 0, 0}})), 0)
       << "he fights beside it";

@@ -51,7 +51,12 @@ TEST_F(Loot, IsTakenOnce) {
   Ref<ItemDropEntity> drop = ItemDropEntity::DropItem(hero, Some(apple, 3), {});
   EXPECT_EQ(drop->Title(), apple.Title());
   EXPECT_LE(Distance(drop->transform->Position(), hero.transform->Position()), 1.5f);
+  hero.transform->SetPosition({9, 0, 0});
   game.Frame();
+  hero.CallServerPickupItem(drop->ObjectId());
+  game.Frames(3);
+  ASSERT_TRUE(drop) << "too far away";
+  hero.transform->SetPosition({});
   hero.CallServerPickupItem(drop->ObjectId());
   hero.CallServerPickupItem(drop->ObjectId());
   game.Frames(3);
@@ -129,7 +134,12 @@ TEST_F(Loot, IsTakenOutOfCorpsesOneByOne) {
   game.Frames(2);
   EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, apple.DataId()), 3);
   EXPECT_FALSE(corpse);
-  EXPECT_EQ(ItemsContainerEntity::DropItems(bag, hero, {}, {}, 60)->Title(), "Hero's corpse");
+  const Ref<ItemsContainerEntity> next = ItemsContainerEntity::DropItems(bag, hero, {Some(pear, 1)}, {}, 60);
+  EXPECT_EQ(next->Title(), "Hero's corpse");
+  game.Frame();
+  hero.CallServerPickupItemFromContainer(next->ObjectId(), 0, 1);
+  game.Frames(2);
+  EXPECT_FALSE(next) << "nothing is left in it";
 }
 
 TEST_F(Loot, LiesWhereItsDropperStandsNotOnTheRoof) {

@@ -77,6 +77,9 @@ TEST_F(PlayerActions, AUsedPotionLocksAllOfItsKindForAWhile) {
   EXPECT_FALSE(hero.CallServerUseItem(2)) << "too soon";
   game.Frames(3);
   EXPECT_EQ(Carried(potion), 11);
+  game.Seconds(4);
+  hero.SetCurrentHp(0);
+  EXPECT_FALSE(hero.CallServerUseItem(2)) << "dead";
 }
 
 // Listeners hear of the last change of a frame only: here of the arrow that leaves the bag while its owner drinks.
@@ -309,6 +312,29 @@ TEST(GuildSkills, WorkForAllMembersOnceAWhile) {
       EXPECT_EQ(town.heroes[who]->Exp(), left);
     }
   });
+}
+
+// A guest's own program refuses what it believes to be locked.
+TEST(Potions, CanBeUsedAgainWhenTheirLockHasEnded) {
+  Town town({{"Ada", 0}}, [] {
+    engine::Assets& assets = engine::App::Current().assets;
+    auto& potion = assets.Create<PotionItem>("Potion");
+    potion.useItemCooldown = 3;
+    GameInstance::AddItems({&potion});
+    auto& drinker = assets.Create<PlayerCharacter>("Drinker");
+    drinker.stats.baseStats.hp = 100;
+    GameInstance::AddCharacters({&drinker});
+  });
+  town.host.Run([&] {
+    town.heroes[0]->SetDataId(BaseGameData::MakeDataId("Drinker"));
+    town.heroes[0]->SetCurrentHp(100);
+    for (int i = 0; i < 3; ++i)
+      town.heroes[0]->NonEquipItems().Add(CharacterItem::Create(BaseGameData::MakeDataId("Potion")));
+  });
+  for (const auto& [seconds, isUsed] : {std::pair(0.5, true), {0.5, false}, {4, true}}) {
+    town.Seconds(seconds);
+    EXPECT_EQ(town.At(0, [] { return GameInstance::PlayingCharacterEntity()->CallServerUseItem(0); }), isUsed);
+  }
 }
 
 TEST(Hotkeys, AreKeptOncePerKey) {

@@ -90,6 +90,12 @@ class Talk : public testing::Test {
   std::string Choose(uint8_t menu) {
     return After([&](auto& talk) { talk.CallServerSelectNpcDialogMenu(menu); });
   }
+  void FindOre() {
+    town.host.Run([&] {
+      CharacterDataExtension::IncreaseItems(
+          hero, CharacterItem::Create(*engine::App::Current().assets.Load<JunkItem>("Ore"), 1, 2));
+    });
+  }
   int Count(const char* item) {
     return town.host.Run([&] {
       return CharacterDataExtension::CountNonEquipItems(hero,
@@ -114,10 +120,14 @@ TEST_F(Talk, TakesAQuestAndHandsItIn) {
   EXPECT_EQ(Choose(NpcDialog::QUEST_ACCEPT_MENU_INDEX), "Luck; ");
   EXPECT_EQ(Greet(), "Where; ") << "the quest sends her here, but the ore is missing";
   EXPECT_EQ(hero.Quests()[0]->completedTasks, std::vector{1});
-  town.host.Run([&] {
-    CharacterDataExtension::IncreaseItems(
-        hero, CharacterItem::Create(*engine::App::Current().assets.Load<JunkItem>("Ore"), 1, 2));
-  });
+  for (const bool isTracking : {true, false}) {
+    town.At(0, [&] {
+      GameInstance::PlayingCharacterEntity()->CallServerChangeQuestTracking(hero.Quests()[0]->dataId, isTracking);
+    });
+    town.Seconds(0.2);
+    EXPECT_EQ(town.GameNet::At(0, hero)->Quests()[0]->isTracking, isTracking);
+  }
+  FindOre();
   EXPECT_EQ(Greet(), "-; choose; ");
   const auto take = [&](uint8_t reward) {
     return After([&](auto& talk) { talk.CallServerSelectQuestRewardItem(reward); });
@@ -127,6 +137,8 @@ TEST_F(Talk, TakesAQuestAndHandsItIn) {
   EXPECT_EQ(take(1), "");
   EXPECT_TRUE(hero.Quests()[0]->isComplete);
   EXPECT_EQ(std::pair(Count("Ore"), Count("Nail")), std::pair(0, 5));
+  FindOre();
+  EXPECT_FALSE(town.host.Run([&] { return hero.CompleteQuest(hero.Quests()[0]->dataId, 1); })) << "it is done";
   EXPECT_EQ(Greet(), "Hello; ");
   EXPECT_EQ(After([](auto& talk) { talk.CallServerHideNpcDialog(); }), "-; ");
   EXPECT_EQ(Choose(0), "") << "nobody listens";
@@ -153,6 +165,17 @@ TEST_F(Talk, BuysWhatThePurseAllows) {
   EXPECT_EQ(Count("Nail"), 2);
 }
 
+TEST_F(Talk, MakesRoomForTheSmithsTools) {
+  using Npc = PlayerCharacterNpcActionComponent;
+  for (const auto show :
+       {&Npc::CallOwnerShowNpcRefineItem, &Npc::CallOwnerShowNpcDismantleItem, &Npc::CallOwnerShowNpcRepairItem}) {
+    seen.clear();
+    town.host.Run([&] { (hero.NpcAction().*show)(); });
+    town.Seconds(0.2);
+    EXPECT_TRUE(seen.starts_with("-; ")) << seen;
+  }
+}
+
 TEST_F(Talk, NeedsBothToBeThere) {
   smith.transform->SetPosition({4, 0, 0});
   EXPECT_EQ(Greet(), "message 96; ");
@@ -176,18 +199,17 @@ TEST_F(Talk, PeopleKnowWhatTheirQuestsAreToSomebody) {
     });
   };
   EXPECT_EQ(marks(), "100");
+  town.At(0, [] { Dialog("Hello").menus[0].showConditions = {{.level = 99}}; });
+  EXPECT_EQ(marks(), "000") << "the smith doesn't offer it yet";
+  town.At(0, [] { Dialog("Hello").menus[0].showConditions.clear(); });
   town.host.Run([&] {
     EXPECT_FALSE(smith.HaveNewQuests(nullptr));
     hero.AcceptQuest(engine::App::Current().assets.Load<Quest>("Errand")->DataId());
   });
   EXPECT_EQ(marks(), "010");
   Greet();
-  town.host.Run([&] {
-    CharacterDataExtension::IncreaseItems(
-        hero, CharacterItem::Create(*engine::App::Current().assets.Load<JunkItem>("Ore"), 1, 2));
-  });
+  FindOre();
   EXPECT_EQ(marks(), "011");
   town.host.Run([&] { hero.CompleteQuest(hero.Quests()[0]->dataId, 0); });
-  town.At(0, [] { Dialog("Hello").menus[0].showConditions = {{.level = 99}}; });
   EXPECT_EQ(marks(), "000");
 }

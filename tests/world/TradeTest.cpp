@@ -102,6 +102,18 @@ TEST_F(Trade, ChangesHandsWhenBothHaveConfirmed) {
       if (gold != 0) seen += engine::Str(gold, " gold; ");
     });
   });
+  std::string own;  // what Ada's program shows of her own offer
+  town.At(ADA, [&] {
+    Table& table = GameInstance::PlayingCharacterEntity()->Dealing();
+    table.onUpdateDealingItems.Add(
+        nullptr, [&](const DealingCharacterItems& items) { own += engine::Str(items.size(), " things; "); });
+    table.onUpdateDealingGold.Add(nullptr, [&](int32_t gold) {
+      if (gold != 0) own += engine::Str(gold, " gold; ");
+    });
+    table.onUpdateDealingState.Add(nullptr, [&](DealingState state) {
+      if (state == DealingState::LockDealing) own += "locked; ";
+    });
+  });
   Begin(ADA, BEN);
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{1});
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{3});
@@ -113,6 +125,7 @@ TEST_F(Trade, ChangesHandsWhenBothHaveConfirmed) {
   EXPECT_EQ(seen, "Ada asks; with Ada; 1 of 0; 3 of 1; 10 of 1; 30 gold; ");
   town.At(BEN, [] { EXPECT_FALSE(GameInstance::PlayingCharacterEntity()->CanDoActions()); });
   Agree(ADA, BEN);
+  EXPECT_EQ(own, "1 things; 2 things; 2 things; 30 gold; locked; ");
   EXPECT_EQ(Goods(ADA), "0 5 170");
   EXPECT_EQ(Goods(BEN), "2 25 30");
   EXPECT_EQ(Told(ADA), std::vector<UITextKeys>());
@@ -217,17 +230,31 @@ TEST_F(Trade, EndsWhenAnOfferIsNotWhatWasShown) {
       {"spent", [](Town::Hero& ada) { ada.SetGold(99); }},
       {"on its way to another map", [](Town::Hero& ada) { ada.SetIsWarping(true); }},
   };
-  for (const auto& [trick, play] : cases) {
-    town.host.Run([&] { Equip(*town.heroes[ADA]); });
-    Begin(ADA, BEN);
-    Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{1});
-    Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{15});
-    Do<&Table::CallServerSetDealingGold>(ADA, 100);
-    town.host.Run([&] { play(*town.heroes[ADA]); });
-    Agree(ADA, BEN);
-    EXPECT_EQ(Goods(BEN), "1 15 100") << trick;
-    EXPECT_EQ(Told(BEN), std::vector{UI_ERROR_DEALING_CANCELED}) << trick;
-  }
+  for (const auto& [trick, play] : cases)
+    for (const auto& [first, second] : {std::pair(ADA, BEN), {BEN, ADA}}) {
+      town.host.Run([&] { Equip(*town.heroes[ADA]); });
+      Begin(ADA, BEN);
+      Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{1});
+      Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{15});
+      Do<&Table::CallServerSetDealingGold>(ADA, 100);
+      town.host.Run([&] { play(*town.heroes[ADA]); });
+      Agree(first, second);
+      EXPECT_EQ(Goods(BEN), "1 15 100") << trick;
+      EXPECT_EQ(Told(BEN), std::vector{UI_ERROR_DEALING_CANCELED}) << trick;
+    }
+}
+
+TEST_F(Trade, NobodyGetsMoreThanTheyCanCarry) {
+  town.host.Run([&] {
+    GameInstance::Items().Get(BaseGameData::MakeDataId("Sword"))->weight = 1;
+    Equip(*town.heroes[BEN]);
+  });
+  Begin(ADA, BEN);
+  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{1});
+  Agree(ADA, BEN);
+  EXPECT_EQ(Goods(ADA), "1 15 100");
+  EXPECT_EQ(Told(ADA), std::vector{UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING});
+  EXPECT_EQ(Told(BEN), std::vector{UI_ERROR_WILL_OVERWHELMING});
 }
 
 TEST_F(Trade, WhatLiesOnTheTableCanBeTakenBack) {
@@ -248,10 +275,11 @@ TEST_F(Trade, WhatLiesOnTheTableCanBeTakenBack) {
 TEST_F(Trade, BeginsWithoutTheLastOffer) {
   Begin(ADA, BEN);
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{5});
+  Do<&Table::CallServerSetDealingGold>(ADA, 10);
   Agree(ADA, BEN);
   Begin(ADA, BEN);
   Agree(ADA, BEN);
-  EXPECT_EQ(Goods(BEN), "1 20 100");
+  EXPECT_EQ(Goods(BEN), "1 20 110");
 }
 
 // Ben has locked his offer. From then on Ada can add to hers, but take nothing back.

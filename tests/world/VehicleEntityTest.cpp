@@ -40,6 +40,9 @@ TEST(Vehicles, GoAsFastAsTheyOrTheirDriverCan) {
   EXPECT_TRUE(cart.CanMove());
   cart.moveSpeedType = VehicleMoveSpeedType::FixedMovedSpeed;
   EXPECT_FLOAT_EQ(cart.GetMoveSpeed(), 5);
+  driver.SetCurrentHp(0);
+  game.Frames(2);
+  EXPECT_FALSE(driver.PassengingVehicleEntity()) << "the dead don't ride on";
 }
 
 TEST(Vehicles, AreWhereTheSkillsOfTheirRidersBegin) {
@@ -47,9 +50,10 @@ TEST(Vehicles, AreWhereTheSkillsOfTheirRidersBegin) {
   Fighter& rider = MakeFighter(game, "Rider", {.hp = 10});
   const auto& blessing = game.Make<Skill>("Blessing");
   EXPECT_EQ(&blessing.GetApplyTransform(rider, false), &*rider.transform);
-  VehicleEntity& cart = MakeVehicle([](VehicleEntity& made) { made.seats.resize(1); });
+  VehicleEntity& cart = MakeVehicle([](VehicleEntity& made) { made.seats = {{.canUseSkill = true}}; });
   ASSERT_TRUE(rider.EnterVehicle(&cart, 0));
   EXPECT_EQ(&blessing.GetApplyTransform(rider, false), &*cart.transform);
+  EXPECT_TRUE(rider.CanUseSkill() && !rider.CanAttack()) << "as its seat allows";
 }
 
 TEST(Vehicles, OfferTheirFirstFreeSeat) {
