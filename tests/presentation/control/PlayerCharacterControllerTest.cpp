@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Modal.h"
+#include "engine/ui/Pointers.h"
 #include "gamedata/AreaSkills.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/GameArea.h"
@@ -90,6 +91,9 @@ TEST_F(Clicking, TheFirstClickSelectsAndTheSecondOneActsUnlessOneIsEnough) {
     EXPECT_EQ(controller->TargetEntity() == &boar, goesThere);
     EXPECT_EQ(Here().x > 2, goesThere);
     EXPECT_EQ(champion->Fists().strikes > strikes, goesThere);
+    hand.Click(On({0, 0, -8}));
+    game.Frame();
+    EXPECT_FALSE(windows->target) << "the ground was chosen";
     engine::DestroyNow(*boar.gameObject);
   }
 }
@@ -161,14 +165,20 @@ TEST_F(Clicking, WhoIsSentSomewhereWhileHeIsStunnedGoesAfterIt) {
 TEST_F(Clicking, WhoIsSentAwayInAShotGoesWhenItHasEnded) {
   champion->animActionType = AnimActionType::AttackRightHand;
   const Vector3 place{4, 0, 6};
+  controller->pointClickInterruptCastingSkill = true;
   hand.Click(On(place));
+  EXPECT_EQ(champion->Mind().interruptions, 1) << "a click on the ground ends a cast";
   game.Frames(5);
   EXPECT_TRUE(champion->Legs().orders.empty());
-  EXPECT_TRUE(controller->Destination()) << "the player sees that he was heard";
+  const GameObject* mark = game.scenes.FindByName("Mark");
+  ASSERT_TRUE(mark && mark->IsActive()) << "the player sees where the hero will go";
+  EXPECT_LT(Distance(mark->transform.Position(), place), 0.3f);
   champion->animActionType = AnimActionType::None;
   game.Frames(2);
   ASSERT_EQ(champion->Legs().orders.size(), 1);
   EXPECT_LT(Distance(champion->Legs().orders[0], place), 0.3f);
+  game.Frames(2);
+  EXPECT_FALSE(mark->IsActive()) << "the hero is there";
 }
 
 TEST_F(Clicking, OnlyAShortPressInOnePlaceOfTheWorldIsAClick) {
@@ -235,6 +245,7 @@ TEST_F(Clicking, SeenFromStraightAboveHeWalksUpThePicture) {
 }
 
 TEST_F(Clicking, KeysMakeHimJumpAndChangeHisPace) {
+  EXPECT_FALSE(engine::Pointers::Current().navigation) << "arrows and tab are for the hero";
   Press("Jump");
   EXPECT_TRUE(Has(champion->Legs().wish, MovementState::IsJump));
   Release("Jump");
@@ -244,6 +255,18 @@ TEST_F(Clicking, KeysMakeHimJumpAndChangeHisPace) {
     Tap(key);
     EXPECT_EQ(champion->Legs().extraState, pace) << key;
   }
+}
+
+TEST_F(Clicking, AKeyLoadsAWeaponThatIsNotYetEmpty) {
+  auto hands = std::make_shared<EquipWeapons>();
+  hands->rightHand = CharacterItem::Create(MakeGun("Pistol"));
+  hands->rightHand->ammo = 1;
+  champion->SetEquipWeapons(hands);
+  const int32_t balls = BaseGameData::MakeDataId("Pistol ammo");
+  CharacterDataExtension::IncreaseItems(*champion, CharacterItem::Create(balls, 1, 5));
+  Tap("Reload");
+  game.Seconds(1);
+  EXPECT_EQ(champion->EquipWeapons()->rightHand->ammo, 3);
 }
 
 TEST_F(Clicking, WhoIsOnlyLookedAtHoldsNobodyUp) {
@@ -572,6 +595,37 @@ TEST_F(Clicking, AKeyStrikesWhoeverShootsFromAfar) {
   EXPECT_EQ(controller->TargetEntity(), &goblin);
 }
 
+TEST_F(Clicking, TwoWeaponsTakeTurns) {
+  auto& dagger = game.Make<WeaponItem>("Dagger");
+  dagger.weaponType = &game.Make<WeaponType>("Daggers");
+  GameInstance::AddItems({&dagger});
+  auto hands = std::make_shared<EquipWeapons>();
+  hands->rightHand = CharacterItem::Create(dagger), hands->leftHand = CharacterItem::Create(dagger);
+  champion->SetEquipWeapons(hands);
+  for (int i = 0; i < 4; ++i) {
+    game.Seconds(0.5);
+    Tap("Attack");
+  }
+  EXPECT_EQ(champion->Fists().strikes, 4);
+  EXPECT_EQ(champion->Fists().left, 2);
+}
+
+TEST_F(Clicking, BlowsAndSkillsTurnToTheNearestFoeInReach) {
+  auto& bolt = game.Make<Skill>("Bolt");
+  bolt.skillAttackType = Skill::SkillAttackType::Normal;
+  bolt.damageInfo.hitDistance = 2;
+  Learn(bolt);
+  MonsterCharacterEntity& boar = MakeIdleMonster({});
+  for (const float aside : {-1.0f, 1.0f}) {
+    boar.transform->SetPosition({aside, 0, 0});
+    game.Frames(10);
+    if (aside < 0) Tap("Attack");
+    else controller->UseHotkey(HotkeyType::Skill, "Bolt", {});
+    game.Frames(5);
+    EXPECT_GT(champion->transform->Forward().x * aside, 0.9f) << aside;
+  }
+}
+
 TEST_F(Clicking, AKeyPressedOnTheRunStrikesAFoeThatComesIntoReachRightAfterIt) {
   champion->Legs().isFree = false;
   controller->wasdLockAttackTarget = true;
@@ -697,7 +751,9 @@ TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceWhenHeIsThere) {
   hand.Click(On({6, 0, 0}));
   game.Seconds(2);
   EXPECT_GT(champion->Fists().strikes, strikes);
-  EXPECT_EQ(told, 2);
+  hand.Click(On({-5, 0, 3}));
+  game.Seconds(1);
+  EXPECT_EQ(told, 2) << "the ground needs no tool";
 }
 
 TEST_F(Clicking, APressThatLastsOnABuildingShowsWhatCanBeDoneWithIt) {
@@ -815,6 +871,16 @@ TEST_F(Clicking, WhoSpeaksToSomebodyOnHisWayStopsForTheTalkAndADoorHoldsNobodyUp
   }
 }
 
+TEST_F(Clicking, AStepEndsTheTalk) {
+  for (const bool byKey : {false, true}) {
+    windows->isTalking = true;
+    if (byKey) game.Shared<engine::Input>().SimulateAxis("Vertical", 1);
+    else hand.Click(On({0, 0, 6}));
+    game.Frames(2);
+    EXPECT_FALSE(windows->isTalking) << byKey;
+  }
+}
+
 // While a question is open, keys must not open a talk or the chat behind it.
 TEST_F(Clicking, NoKeyOpensAnythingBehindAQuestion) {
   const auto& gate = Build(MakeBuilding<DoorEntity>("Gate"), {2, 0, 0});
@@ -868,21 +934,25 @@ TEST_F(Clicking, WhatIsAskedForInTheMiddleOfABlowIsDoneAfterIt) {
 }
 
 TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
-  std::vector<const BaseGameEntity*> boars;
-  for (const float distance : {3.0f, 4.0f, 5.0f}) boars.push_back(&MakeIdleMonster({distance, 0, 0}));
+  static_cast<MapInfo*>(BaseGameNetworkManager::CurrentMapInfo())->pvpMode = MapInfo::PvpMode::Pvp;
+  Fighter& rival = MakeHero("Rival");
+  rival.transform->SetPosition({6, 0, 0});
+  std::vector<const BaseGameEntity*> foes;
+  for (const float distance : {3.0f, 4.0f, 5.0f}) foes.push_back(&MakeIdleMonster({distance, 0, 0}));
+  foes.push_back(&rival);
   controller->pointClickSetTargetImmediately = false;
   game.Frames(10);
-  for (const size_t next : {0u, 1u, 2u, 0u}) {
+  for (const size_t next : {0u, 1u, 2u, 3u, 0u}) {
     Tap("FindEnemy");
-    EXPECT_EQ(controller->SelectedEntity(), boars[next]) << next;
+    EXPECT_EQ(controller->SelectedEntity(), foes[next]) << next;
     EXPECT_FALSE(controller->TargetEntity());
   }
   Tap("FindEnemy");
-  boars.push_back(&MakeIdleMonster({2, 0, 0}));
-  engine::DestroyNow(*boars[1]->gameObject);
+  foes.push_back(&MakeIdleMonster({2, 0, 0}));
+  engine::DestroyNow(*foes[1]->gameObject);
   game.Frames(10);
   Tap("FindEnemy");
-  EXPECT_EQ(controller->SelectedEntity(), boars[3]) << "after a fight the nearest is meant";
+  EXPECT_EQ(controller->SelectedEntity(), foes[4]) << "after a fight the nearest is meant";
 }
 
 TEST_F(Clicking, AKeyThatIsUpAgainBeforeTheFrameEndsStrikesToo) {
@@ -913,7 +983,10 @@ TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {
     return champion->Mind().cast;
   };
   EXPECT_THAT(cast("Unknown"), testing::IsEmpty());
+  UITextKeys told{};
+  ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told = why; });
   EXPECT_THAT(cast("Blessing"), testing::IsEmpty()) << "nobody is chosen";
+  EXPECT_EQ(told, UITextKeys::UI_ERROR_NO_SKILL_TARGET);
   EXPECT_FALSE(controller->QueueUsingSkill().skill);
   EXPECT_THAT(cast("Bolt"), testing::ElementsAre(0)) << "nobody is there";
 
@@ -1204,6 +1277,9 @@ TEST_F(Clicking, NoKeyWastesADrinkOnWhoNeedsNone) {
   EXPECT_EQ(left("Potion", 5), 3);
   potion.buff.duration.baseAmount = 10;  // it may do more than restore health
   EXPECT_EQ(left("Potion", 0), 2);
+  potion.buff.duration.baseAmount = potion.buff.recoveryHp.baseAmount = 0;
+  potion.buff.recoveryMp.baseAmount = 10;
+  EXPECT_EQ(left("Potion", 0), 2) << "no mana is missing";
 }
 
 // ---------------------------------------------------------------- building
@@ -1219,7 +1295,9 @@ TEST_F(Clicking, ABuildingIsMadeFromTheItemThatWasChosenWhereverThatLiesNow) {
   }
   const auto* tower = engine::Cast<BuildingItem>(bag[1]->GetItem());
   hand.MoveTo(On({4, 0, 0}));
+  controller->UpdateBuildAimControls({}, engine::Cast<BuildingItem>(bag[0]->GetItem())->buildingEntity);
   controller->UpdateBuildAimControls({}, tower->buildingEntity);
+  EXPECT_EQ(controller->ConstructingBuildingEntity()->EntityId(), tower->buildingEntity->EntityId());
   game.Frames(5);
   controller->UseHotkey(HotkeyType::Item, "Tower", {});
   EXPECT_EQ(windows->asked, 1);
@@ -1406,6 +1484,7 @@ TEST_F(Clicking, ABuildingStaysWhereItWasWhenThePlayerAimsAtNothing) {
   hand.MoveTo(On({4, 0, 2}));
   const Vector3 placed = controller->UpdateBuildAimControls({}, wall).position;
   EXPECT_LT(Distance(placed, {4, 0, 2}), 0.05f);
+  EXPECT_GT(TurnByKey(wall), 1);
   controller->buildGridSize = 4;
   for (int i = 0; i < 3; ++i)
     EXPECT_LT(Distance(controller->UpdateBuildAimControls({}, wall).position, {4, 0.5f, 0}), 0.05f);

@@ -20,7 +20,10 @@
 #include "net/client/ClientGenericActions.h"
 #include "presentation/control/ContextButtons.h"
 #include "presentation/control/PlayerCharacterController.h"
+#include "presentation/control/camera/DefaultMinimapCameraController.h"
+#include "presentation/control/camera/MinimapRotationSetting.h"
 #include "presentation/control/camera/Occluders.h"
+#include "presentation/models/CharacterModelManager.h"
 #include "tests/presentation/control/Steered.h"
 #include "ui/framework/UIBlockController.h"
 #include "ui/hud/UICharacterEntity.h"
@@ -374,6 +377,28 @@ TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
   }
 }
 
+TEST_F(Shooting, TheCrosshairOpensOnTheRunAndAtAShotWhichKicksTheView) {
+  gun.crosshairSetting = {.expandPerFrameWhileMoving = 2,
+                          .expandPerFrameWhileAttacking = 9,
+                          .shrinkPerFrame = 1,
+                          .minSpread = 10,
+                          .maxSpread = 30,
+                          .recoilY = 3};
+  Hold(&gun);
+  const auto width = [&] { return controller->crosshairRect->size.x; };
+  for (const float ahead : {0.0f, 1.0f, 0.0f}) {
+    game.Shared<engine::Input>().SimulateAxis("Vertical", ahead);
+    game.Seconds(1);
+    EXPECT_EQ(width(), ahead > 0 ? 30 : 10);
+  }
+  Tap("Fire1");
+  EXPECT_GT(width(), 15);
+  const float before = Eye().Forward().y;
+  champion->onLaunchDamageEntity.Raise({}, {});
+  game.Frames(2);
+  EXPECT_GT(Eye().Forward().y, before + 0.01f);
+}
+
 // Bosses strike from farther away than a sword.
 TEST_F(Shooting, BlowsThatAreTooShortAreToldOnce) {
   std::vector<UITextKeys> told;
@@ -580,6 +605,11 @@ TEST_F(Shooting, EachKindOfWeaponFiresInItsOwnFrames) {
     game.Seconds(0.2);
     EXPECT_EQ(Strikes() - before, onRelease + 1) << "and again";
   }
+  const int before = Strikes();
+  champion->SetEquipWeaponSet(1);  // nothing is in it, and bare hands aren't drawn
+  game.Seconds(0.2);
+  Press("Fire1");
+  EXPECT_EQ(Strikes() - before, 1);
 }
 
 TEST_F(Shooting, AWeaponWhoseKindIsMissingStrikes) {
@@ -592,17 +622,7 @@ TEST_F(Shooting, AWeaponWhoseKindIsMissingStrikes) {
 }
 
 TEST_F(Shooting, AGunWithoutAmmunitionDoesNotKeepTheOtherEmpty) {
-  const auto makeGun = [this](const std::string& name) -> WeaponItem& {
-    AmmoItem& ammo = game.Make<AmmoItem>(name + " ammo");
-    ammo.ammoType = &game.Make<AmmoType>(name + " ammo type");
-    WeaponItem& made = game.Make<WeaponItem>(name);
-    made.weaponType = &game.Make<WeaponType>(name + " type");
-    made.weaponType->requireAmmoType = ammo.ammoType;
-    made.ammoCapacity = 3;
-    GameInstance::AddItems({&ammo, &made});
-    return made;
-  };
-  const WeaponItem &pistol = makeGun("Pistol"), &blowpipe = makeGun("Blowpipe");
+  const WeaponItem &pistol = MakeGun("Pistol"), &blowpipe = MakeGun("Blowpipe");
   const int32_t darts = BaseGameData::MakeDataId("Blowpipe ammo");
   CharacterDataExtension::IncreaseItems(*champion, CharacterItem::Create(darts, 1, 5));
   Hold(&pistol, &blowpipe);
@@ -731,10 +751,12 @@ TEST_F(Shooting, TheDeadUseNothingNorDoesWhoComesBack) {
 
 TEST_F(Shooting, EveryOpenWindowCanBeClicked) {
   const auto isLocked = [&] { return game.Frames(2), game.Shared<engine::Input>().cursorLocked; };
+  game.Shared<engine::Input>().SimulateAxis("Vertical", 1);
   EXPECT_TRUE(isLocked());
   engine::GameObject& bag = engine::CreateObject("Bag");
   bag.AddComponent<UINeedsPointer>();  // as layouts of windows do
   EXPECT_FALSE(isLocked());
+  EXPECT_EQ(champion->Legs().way, Vector3()) << "the hero stands still meanwhile";
   bag.SetActive(false);
   EXPECT_TRUE(isLocked());
 }
@@ -755,11 +777,13 @@ TEST_F(Shooting, AReloadOrAnotherViewPutsTheScopeDown) {
     EXPECT_EQ(controller->CurrentCameraFov(), isFps ? controller->fpsFov : controller->tpsFov) << key;
     EXPECT_EQ(controller->CameraRotationSpeedScale(), 1) << key;
   }
-  for (const float seen : {scope.zoomingFov, controller->fpsFov}) {  // its own button does so softly
+  for (const float seen : {scope.zoomingFov, controller->fpsFov, scope.zoomingFov}) {  // its own button does so softly
     Tap("Fire2");
     game.Seconds(1);
     EXPECT_EQ(controller->CurrentCameraFov(), seen);
   }
+  Hold(nullptr);
+  EXPECT_EQ(controller->CurrentCameraFov(), controller->fpsFov) << "the gun is put away";
 }
 
 TEST_F(Shooting, AHandThatIsEmptiedWithItsKeyHeldStopsStriking) {
@@ -768,6 +792,7 @@ TEST_F(Shooting, AHandThatIsEmptiedWithItsKeyHeldStopsStriking) {
   Press("Fire2");
   game.Seconds(0.5);
   EXPECT_GT(Strikes(), 1);
+  EXPECT_EQ(champion->Fists().left, Strikes());
   WeaponItem& rifle = game.Make<WeaponItem>("Rifle");
   rifle.weaponType = gun.weaponType;
   rifle.weaponAbility = &game.Make<Scope>("Scope");
@@ -792,7 +817,9 @@ TEST_F(Shooting, HeWalksAlongTheViewAndLooksWhereHeGoesUnlessHeAims) {
     return champion->Legs().wish;
   };
   LookDown(45);
+  windows->isTalking = true;
   EXPECT_EQ(go("Vertical", 1), Forward);
+  EXPECT_FALSE(windows->isTalking) << "a step ends the talk";
   EXPECT_LT(Distance(champion->Legs().way, Vector3(0, -0.5f, 1).Normalized()), 0.01f);
   LookDown(90);
   EXPECT_GT(champion->Legs().way.z, 0.5f) << "also while he looks straight down";
@@ -809,6 +836,17 @@ TEST_F(Shooting, HeWalksAlongTheViewAndLooksWhereHeGoesUnlessHeAims) {
   Release("Fire1");
   game.Seconds(1);
   EXPECT_EQ(champion->Legs().wish, Forward);
+}
+
+TEST_F(Shooting, TheMapShowsTheHeroAndTurnsWithTheViewIfThePlayerLikes) {
+  using Map = MinimapRotationSetting;
+  Map::SetCameraRotationMode(Map::ECameraRotationMode::FollowGameplayCameraRotation);
+  champion->transform->SetPosition({40, 0, 0});
+  controller->CacheGameplayCameraController().CameraTransform()->GetComponent<FollowCamera>()->yRotation = 70;
+  game.Seconds(1);
+  const engine::Transform& map = controller->CacheMinimapCameraController().CameraTransform()->transform;
+  EXPECT_GT(map.Position().x, 20);
+  EXPECT_NEAR(map.EulerAngles().y, 70, 1);
 }
 
 TEST_F(Shooting, TheDeadAreSeenFromOutside) {
@@ -962,6 +1000,7 @@ TEST_F(Shooting, TheClickThatPlacesABuildingDoesNotShoot) {
     game.Frame();
   }
   EXPECT_LT(Distance(placed, Meets(Eye().Position(), Eye().Forward())), 0.05f);
+  EXPECT_GT(TurnByKey(item.buildingEntity), 1);
   game.Shared<engine::Input>().SimulateButton("Fire1", true);
   controller->UseHotkey(HotkeyType::Item, "Hut", {});
   game.Seconds(0.3);
@@ -970,6 +1009,9 @@ TEST_F(Shooting, TheClickThatPlacesABuildingDoesNotShoot) {
   EXPECT_EQ(Strikes(), 0);
   EXPECT_EQ(champion->NonEquipItems().Count(), 0);
   EXPECT_FALSE(controller->ConstructingBuildingEntity());
+  Tap("Fire1");
+  game.Seconds(0.2);
+  EXPECT_EQ(Strikes(), 1) << "the next one does";
 }
 
 TEST_F(Shooting, AnotherWayToSteerLeavesTheWindowsOpen) {
@@ -977,12 +1019,15 @@ TEST_F(Shooting, AnotherWayToSteerLeavesTheWindowsOpen) {
   auto& other = game.assets.CreateTemplate("Other").AddComponent<PlayerCharacterController>();
   other.gameplayCameraPrefab = controller->gameplayCameraPrefab;
   other.controllerMode = PlayerCharacterControllerMode::WASD;
+  controller->viewMode = Fps;
+  game.Frames(2);
   champion->SetPitch(36);
   const int stops = champion->Legs().stops;
   controller->ReplaceBy(other);
   EXPECT_GT(champion->Legs().stops, stops) << "or he would run on to where a click has sent him";
   game.Frames(2);
   EXPECT_EQ(champion->Pitch(), 0) << "he stands upright again";
+  EXPECT_FALSE(champion->ModelManager().IsFps()) << "and has a head again";
   const BasePlayerCharacterController* live = BasePlayerCharacterController::Singleton();
   ASSERT_TRUE(engine::Cast<PlayerCharacterController>(live));
   EXPECT_TRUE(before);
@@ -991,6 +1036,13 @@ TEST_F(Shooting, AnotherWayToSteerLeavesTheWindowsOpen) {
   game.Shared<engine::Input>().SimulateAxis("Vertical", 1);
   game.Frames(2);
   EXPECT_GT(champion->Legs().way.z, 0.9f);
+}
+
+TEST_F(Shooting, ThePointerIsFreeAfterTheGame) {
+  ASSERT_TRUE(game.Shared<engine::Input>().cursorLocked);
+  engine::Destroy(*champion->gameObject);
+  game.Frames(2);
+  EXPECT_FALSE(game.Shared<engine::Input>().cursorLocked);
 }
 
 TEST_F(Shooting, ASkillCalledDuringATradeIsNotUsedAfterIt) {

@@ -29,12 +29,12 @@ class Wits : public engine::Described<Wits, Kalvora::BaseGameEntityComponent<Kal
   int16_t UsingSkillLevel() const override { return 0; }
   bool IsCastingSkillCanBeInterrupted() const override { return false; }
   bool IsCastingSkillInterrupted() const override { return false; }
-  float CastingSkillDuration() const override { return 0; }
-  float CastingSkillCountDown() const override { return 0; }
+  float CastingSkillDuration() const override { return castSeconds; }
+  float CastingSkillCountDown() const override { return castSecondsLeft; }
   bool IsUsingSkill() const override { return false; }
   double LastUseSkillEndTime() const override { return -1e9; }
   float MoveSpeedRateWhileUsingSkill() const override { return 1; }
-  void InterruptCastingSkill() override {}
+  void InterruptCastingSkill() override { ++interruptions; }
   void CancelSkill() override {}
   void ClearUseSkillStates() override {}
   void UseSkill(int32_t, bool, uint32_t targetObjectId, const Kalvora::AimPosition&) override {
@@ -42,6 +42,8 @@ class Wits : public engine::Described<Wits, Kalvora::BaseGameEntityComponent<Kal
   }
   void UseSkillItem(int16_t, bool, uint32_t, const Kalvora::AimPosition&) override {}
   std::vector<uint32_t> cast;
+  float castSeconds = 0, castSecondsLeft = 0;
+  int interruptions = 0;
 
   bool IsCharging() const override { return isCharging; }
   float MoveSpeedRateWhileCharging() const override { return 1; }
@@ -49,6 +51,16 @@ class Wits : public engine::Described<Wits, Kalvora::BaseGameEntityComponent<Kal
   void StartCharge(bool) override { isCharging = true; }
   void StopCharge() override { isCharging = false; }
   bool isCharging = false;
+};
+
+// Attacks: notes how many are the left hand's.
+class Hands : public engine::Described<Hands, Claws> {
+ public:
+  void Attack(bool isLeftHand) override {
+    Claws::Attack(isLeftHand);
+    left += isLeftHand;
+  }
+  int left = 0;
 };
 
 // Movement: notes the direction of the keys.
@@ -70,13 +82,13 @@ class Boots : public engine::Described<Boots, Paws> {
 class Champion : public engine::Described<Champion, Fighter> {
  public:
   Boots& Legs() const { return *gameObject->GetComponent<Boots>(); }
-  Claws& Fists() const { return *gameObject->GetComponent<Claws>(); }
+  Hands& Fists() const { return *gameObject->GetComponent<Hands>(); }
   Wits& Mind() const { return *gameObject->GetComponent<Wits>(); }
 
  protected:
   void InitialRequiredComponents() override {
     gameObject->AddComponent<Boots>();
-    gameObject->AddComponent<Claws>();
+    gameObject->AddComponent<Hands>();
     gameObject->AddComponent<Wits>();
     Fighter::InitialRequiredComponents();
   }
@@ -89,10 +101,11 @@ class Windows : public engine::Described<Windows, GameplayWindows> {
   void SetTargetEntity(Kalvora::BaseGameEntity* entity) override { target = entity; }
   void SetActivePlayerCharacter(Kalvora::BasePlayerCharacterEntity*) override { ++meetings; }
   void ShowItemsContainerDialog(Kalvora::ItemsContainerEntity&) override { ++bags; }
+  void HideNpcDialog() override { isTalking = false; }
   void ShowConstructBuildingDialog(Kalvora::BuildingEntity*) override { ++asked, isAsking = true; }
   void HideConstructBuildingDialog() override { isAsking = false; }
-  void ShowCurrentBuildingDialog(Kalvora::BuildingEntity*) override { ++options; }
-  bool isOpen = false, isUnderPointer = false;
+  void ShowCurrentBuildingDialog(Kalvora::BuildingEntity* building) override { options += building != nullptr; }
+  bool isOpen = false, isUnderPointer = false, isTalking = false;
   engine::Ref<Kalvora::BaseGameEntity> target;
   int asked = 0, options = 0, meetings = 0, bags = 0;
   bool isAsking = false;  // the dialog that confirms a building
@@ -104,6 +117,7 @@ inline void SeeFromAbove(Kalvora::PlayerCharacterController& prefab, Kalvora::Fo
   camera.startZoomDistance = 30;
   prefab.controllerMode = Kalvora::PlayerCharacterControllerMode::Both;
   prefab.pointClickSetTargetImmediately = true;
+  prefab.targetObjectPrefab = &engine::App::Current().assets.CreateTemplate("Mark");
 }
 
 template <class Controller>
@@ -171,6 +185,25 @@ class Steered : public testing::Test, public Glade {
                                               Kalvora::CharacterItem::Create(shell), looters, 60);
   }
   int Shells() const { return Kalvora::CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()); }
+  Kalvora::WeaponItem& MakeGun(const std::string& name) {  // for three shots of "NAME ammo"
+    auto& ammo = game.Make<Kalvora::AmmoItem>(name + " ammo");
+    ammo.ammoType = &game.Make<Kalvora::AmmoType>(name + " ammo type");
+    auto& made = game.Make<Kalvora::WeaponItem>(name);
+    made.weaponType = &game.Make<Kalvora::WeaponType>(name + " type");
+    made.weaponType->requireAmmoType = ammo.ammoType;
+    made.ammoCapacity = 3;
+    Kalvora::GameInstance::AddItems({&ammo, &made});
+    return made;
+  }
+  // By how many degrees a key turns what is being built.
+  float TurnByKey(const engine::Ref<Kalvora::BuildingEntity>& prefab) {
+    Press("RotateRight");
+    const engine::Quaternion before = controller->ConstructingBuildingEntity()->Rotation();
+    controller->UpdateBuildAimControls({}, prefab);
+    const float turn = Angle(controller->ConstructingBuildingEntity()->Rotation(), before);
+    Release("RotateRight");
+    return turn;
+  }
   template <class Building>
   Building& MakeBuilding(const std::string& name) {
     engine::GameObject& object = game.assets.CreateTemplate(name);

@@ -130,6 +130,21 @@ TEST_F(CharacterModels, HoldWhatIsInEachHand) {
   worn.Set(0, CharacterItem::Create(hat));  // has no model
   body.SetEquipItems(worn);
   EXPECT_EQ(Active(hand) + "/" + Active(head), "Sword/");
+  body.SetEquipItems(CharacterItemList{CharacterItem::Create(cap)});
+  body.SetEquipItems({});
+  EXPECT_EQ(Active(head), "") << "the cap is taken off";
+}
+
+TEST_F(CharacterModels, FlashWhereTheyShoot) {
+  auto& flash = game.assets.CreateTemplate("Flash").AddComponent<GameEffect>();
+  GameObject& gun = Thing("Sword");
+  gun.GetComponent<EquipmentEntity>()->poolingWeaponLaunchEffects = {{.container = &gun, .prefab = &flash}};
+  hero.SetActive(true);
+  body.SetEquipWeapons(Hands(&sword));
+  body.PlayEquippedWeaponLaunch(false);
+  const auto* seen = game.scenes.Find<GameEffect>();
+  ASSERT_TRUE(seen);
+  EXPECT_EQ(seen->FollowingTarget(), hand.FindChild("Sword"));
 }
 
 TEST_F(CharacterModels, LookBetterTheMoreTheirThingsAreRefined) {
@@ -190,7 +205,11 @@ TEST_F(CharacterModels, ShowEachAilmentOnceAndLetOnlyTheirOwnEffectsGo) {
   body.SetBuffs(buffs);
   body.SetBuffs(buffs);
   EXPECT_EQ(shown(), "Stars ");
-  EXPECT_EQ(game.scenes.Find<GameEffect>()->transform->Position(), Vector3(0, 2, 0));
+  for (const Vector3& place : {Vector3(0, 2, 0), Vector3(1, 2, 0)}) {
+    head.transform.SetPosition(place);
+    game.Frame();
+    EXPECT_EQ(game.scenes.Find<GameEffect>()->transform->Position(), place);
+  }
   buffs.RemoveAt(0);
   body.SetBuffs(buffs);
   EXPECT_EQ(shown(), "Stars ");
@@ -375,7 +394,16 @@ TEST(StarterModels, AHeroDressesRidesChangesHisWeaponAndDies) {
     return things;
   };
   hold("IronSword");
-  EXPECT_EQ(held(), "hand_r_socket/Sword ");
+  GameObject& eyes = engine::CreateObject("Eyes");
+  ASSERT_TRUE(hero.ModelManager().InstantiateFpsModel(eyes));
+  for (const auto& [set, things] : {std::pair(0, "hand_r_socket/Sword "), {1, ""}, {0, "hand_r_socket/Sword "}}) {
+    hero.SetEquipWeaponSet(static_cast<uint8_t>(set));
+    game.Frame();
+    EXPECT_EQ(held(), things) << set;
+    const auto own = eyes.GetComponentsInChildren<BaseEquipmentEntity>(true);
+    EXPECT_EQ(std::ranges::count(own, "<RIGHT_HAND>", &BaseEquipmentEntity::EquipPosition), set == 0)
+        << "in first person";
+  }
   BaseCharacterModel* onFoot = hero.CharacterModel();
   onFoot->vehicleModels = {{&game.Find<VehicleType>("data/vehicleTypes/Horse"),
                             {&engine::CreateObject("Rider", hero.gameObject).AddComponent<BaseCharacterModel>()}}};

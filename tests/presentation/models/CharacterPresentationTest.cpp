@@ -65,6 +65,26 @@ TEST_F(CharacterPresentation, BendsNoFartherThanItCan) {
   EXPECT_NEAR(Angle(chest.transform.LocalRotation(), Quaternion::Euler({0, 0, -36})), 0, 0.1);
 }
 
+TEST(CharacterMomentEffects, ShowEachMomentOfAFight) {
+  const std::string effect = R"({ "GameEffect": { "effectSocket": "Head" } })";
+  TestGame game({{"Boar", R"({ "MonsterCharacterEntity": {}, "BaseCharacterModel": {}, "CharacterMomentEffects": {
+                                 "criticalHitEffects": ["Critical"], "blockedHitEffects": ["Block"],
+                                 "respawnEffects": ["Return"], "deadEffects": ["Death"] },
+                               "children": [{ "name": "Head" }] })"},
+                 {"Critical", effect},
+                 {"Block", effect},
+                 {"Return", effect},
+                 {"Death", effect}});
+  const auto& boar = *engine::Instantiate(*game.assets.Load<GameObject>("Boar")).GetComponent<BaseCharacterEntity>();
+  for (const auto& [moment, shown] : {std::pair{&boar.onCriticalDamageHit, "Critical"},
+                                      {&boar.onBlockedDamageHit, "Block"},
+                                      {&boar.onRespawn, "Return"},
+                                      {&boar.onDead, "Death"}}) {
+    moment->Raise();
+    EXPECT_TRUE(game.scenes.FindByName(shown)) << shown;
+  }
+}
+
 TEST_F(CharacterPresentation, StandsUprightAgainAfterAShot) {
   GameObject& chest = Below(Below(*hero.gameObject, "Hips"), "upper_chest");
   hero.gameObject->AddComponent<engine::Animator>();

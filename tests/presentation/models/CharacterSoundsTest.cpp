@@ -4,6 +4,7 @@
 #include "engine/physics/Colliders3D.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/SoundWorld.h"
+#include "presentation/control/settings/AudioManager.h"
 #include "presentation/models/CharacterDeathSoundComponent.h"
 #include "tests/character/Fighter.h"
 
@@ -99,9 +100,15 @@ TEST_F(CharacterSounds, TheGroundAnswers) {
   game.Frame();
   steps.PlaySound();
   EXPECT_EQ(Heard(), "1 Wood");
-  walker.transform->SetPosition({9, 0, 0});
+  bridge.tag = "Sand";  // which has no sound of its own
   steps.PlaySound();
   EXPECT_EQ(Heard(), "2 Grass");
+  walker.transform->SetPosition({9, 0, 0});
+  steps.PlaySound();
+  EXPECT_EQ(Heard(), "3 Grass");
+  engine::CreateObject("Audio").AddComponent<AudioManager>().SetVolumeLevelSetting("SFX", 0.1f);
+  steps.PlaySound();
+  EXPECT_LE(SoundWorld::Current().Voices().back().ownVolume, 0.1f) << "as the player wants it";
 }
 
 TEST_F(CharacterSounds, OlderFilesAreUnderstood) {

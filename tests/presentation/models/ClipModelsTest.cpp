@@ -145,11 +145,15 @@ class AnimatorModel : public ClipModels {
 
   engine::AnimatorController& MakeController() {
     auto& made = game.Make<engine::AnimatorController>("Controller");
-    for (const char* name : {"MoveSpeed", "SideMoveSpeed", "MoveSpeedMultiplier", "DoAction", "IsDead"})
+    for (const char* name : {"MoveSpeed", "SideMoveSpeed", "MoveSpeedMultiplier", "MoveType", "IsUnderWater",
+                             "IsGrounded", "DoAction", "IsDead", "IsCastingSkill", "ActionSpeedMultiplier"})
       made.parameters.push_back({.name = name});
-    made.parameters.push_back({.name = "Hurt", .kind = engine::AnimatorParameterKind::Trigger});
-    made.layers = {
-        {.name = "All", .states = {{.name = "Idle", .clip = "__Idle"}, {.name = "Action", .clip = "__Action"}}}};
+    for (const char* name : {"Hurt", "Jump", "Pickup"})
+      made.parameters.push_back({.name = name, .kind = engine::AnimatorParameterKind::Trigger});
+    made.layers = {{.name = "All",
+                    .states = {{.name = "Idle", .clip = "__Idle"},
+                               {.name = "Action", .clip = "__Action"},
+                               {.name = "CastSkill", .clip = "__CastSkill"}}}};
     return made;
   }
 
@@ -159,7 +163,9 @@ class AnimatorModel : public ClipModels {
     made.animatorController = &MakeController();
     made.movementDampingTme = 0;
     made.defaultAnimations.idleClip = &Clip("idle");
-    made.defaultAnimations.hurtClip = &Clip("hurt", 0.5f, false);
+    made.defaultAnimations.hurtClip = made.defaultAnimations.jumpClip = made.defaultAnimations.pickupClip =
+        &Clip("hurt", 0.5f, false);
+    made.defaultAnimations.skillCastClip = &slash;
     made.defaultAnimations.idleAnimSpeedRate = 0.5f;
     made.defaultAnimations.moveAnimSpeedRate = 2;
     made.defaultAnimations.rightHandAttackAnimations = {Action(slash, 0.3f),
@@ -175,16 +181,23 @@ TEST_F(AnimatorModel, SaysHowItsCharacterMoves) {
     MovementState way;
     ExtraMovementState extra;
     float multiplier, ahead, aside, speed;
+    int type = 0;
   };
-  for (const auto& [way, extra, multiplier, ahead, aside, speed] :
+  for (const auto& [way, extra, multiplier, ahead, aside, speed, type] :
        {Case{Forward | Right, ExtraMovementState::IsSprinting, 1, 2, 2, 1},
+        Case{Forward, ExtraMovementState::IsCrouching, 1, 1, 0, 1, 1},
+        Case{Forward, ExtraMovementState::IsCrawling, 1, 1, 0, 1, 2},
         Case{Backward, ExtraMovementState::IsWalking, 1, -0.5f, 0, 1},
         Case{Left, ExtraMovementState::None, 1.5f, 0, -1, 3}, Case{Forward, ExtraMovementState::None, 0, 0, 0, 0.5f}}) {
     Moves(way, extra, multiplier);
     EXPECT_FLOAT_EQ(Value("MoveSpeed"), ahead);
     EXPECT_FLOAT_EQ(Value("SideMoveSpeed"), aside);
     EXPECT_FLOAT_EQ(Value("MoveSpeedMultiplier"), speed);
+    EXPECT_EQ(Value("MoveType"), type);
+    EXPECT_EQ(Value("IsGrounded"), 1);
   }
+  Moves(Forward | IsUnderWater);
+  EXPECT_TRUE(Value("IsUnderWater") == 1 && Value("IsGrounded") == 0);
   model.SetIsDead(true);
   Moves(Forward);
   EXPECT_FLOAT_EQ(Value("MoveSpeed"), 0);
@@ -195,6 +208,7 @@ TEST_F(AnimatorModel, ActsAsLongAsTheClipAndWhatFollowsTake) {
   Attack(0, 2);
   EXPECT_EQ(model.CacheAnimatorController()->Clip("__Action"), &slash);
   EXPECT_EQ(model.animator->CurrentState(), AnimatorId("Action"));
+  EXPECT_EQ(Value("ActionSpeedMultiplier"), 2);
   game.Seconds(0.55);
   EXPECT_FLOAT_EQ(Value("DoAction"), 1);
   game.Seconds(0.1);
@@ -202,6 +216,25 @@ TEST_F(AnimatorModel, ActsAsLongAsTheClipAndWhatFollowsTake) {
   EXPECT_TRUE(model.IsDoingAction());
   game.Seconds(0.15);
   EXPECT_FALSE(model.IsDoingAction());
+}
+
+TEST_F(AnimatorModel, CastsAsLongAsItIsTold) {
+  model.PlaySkillCastClip(0, 0.5f);
+  EXPECT_EQ(model.CacheAnimatorController()->Clip("__CastSkill"), &slash);
+  for (const bool isCasting : {true, false}) {
+    game.Seconds(0.4);
+    EXPECT_EQ(Value("IsCastingSkill"), isCasting);
+    EXPECT_EQ(model.IsDoingAction(), isCasting);
+  }
+}
+
+TEST_F(AnimatorModel, JumpsPicksThingsUpAndFreezes) {
+  model.PlayJumpAnimation();
+  model.PlayPickupAnimation();
+  game.Frames(2);
+  EXPECT_TRUE(Value("Jump") != 0 && Value("Pickup") != 0);  // no transition uses them here
+  model.SetMovementState(GROUNDED, ExtraMovementState::None, {}, true);
+  EXPECT_EQ(model.animator->speed, 0);
 }
 
 TEST_F(AnimatorModel, TheNextActionBreaksTheLastOneOff) {

@@ -1,5 +1,8 @@
 // Models of flat figures: with a state machine, and with plain pictures.
 #include "engine/animation/Animator.h"
+#include "engine/base/Files.h"
+#include "engine/sound/AudioClip.h"
+#include "engine/sound/SoundWorld.h"
 #include "engine/view/SpriteRenderer.h"
 #include "gamedata/EquipmentTypes.h"
 #include "presentation/models/AnimatorCharacterModel2D.h"
@@ -19,6 +22,9 @@ constexpr Vector2 UP_RIGHT{0.7071f, 0.7071f}, DOWN_LEFT{-0.7071f, -0.7071f};
 
 class FlatModels : public testing::Test {
  protected:
+  FlatModels() { engine::SoundWorld::Current().isPaused = true; }  // keeps all sounds, to count them
+  static size_t Sounds() { return engine::SoundWorld::Current().Voices().size(); }
+
   template <class T>
   T& MakeModel(const std::function<void(T&)>& fill) {
     engine::GameObject& figure = engine::CreateObject("Figure");
@@ -35,6 +41,7 @@ class FlatModels : public testing::Test {
 
   TestGame game;
   WeaponType& sword = game.Make<WeaponType>("Sword");
+  engine::AudioClip& swish = game.Make<engine::AudioClip>("swish");
 };
 
 // ---------------------------------------------------------------- by a state machine
@@ -53,6 +60,9 @@ class FlatAnimatorModel : public FlatModels {
       made.parameters.push_back({.name = name});
     made.layers = {{.name = "All",
                     .states = {{.name = "Idle", .clip = "__IdleDown"},
+                               {.name = "Move", .clip = "__MoveDown"},
+                               {.name = "Sprint", .clip = "__SprintDown"},
+                               {.name = "Dead", .clip = "__DeadDown"},
                                {.name = "Action", .clip = "__ActionDown"},
                                {.name = "CastSkill", .clip = "__CastSkillDown"}}}};
     return made;
@@ -63,9 +73,13 @@ class FlatAnimatorModel : public FlatModels {
   AnimatorCharacterModel2D& model = MakeModel<AnimatorCharacterModel2D>([this](auto& made) {
     made.animator = &made.gameObject->template AddComponent<engine::Animator>();
     made.animatorController = &MakeController();
-    made.idleAnimation2D.down = &Clip("idle", 1);
+    made.idleAnimation2D.down = &Clip("Idle", 1);
+    made.moveAnimation2D.down = &Clip("Move", 1);
+    made.runAnimation2D.down = &Clip("Sprint", 1);
+    made.deadAnimation2D.down = &Clip("Dead", 1);
     made.defaultAttackAnimation2D.down = &slash;
     made.defaultAttackAnimation2D.up = &back;
+    made.defaultAttackAnimation2D.audioClips = {&swish};
     made.defaultAttackAnimation2D.triggerDurationRate = 0.5f;
     made.defaultAttackAnimation2D.extraDuration = 0.5f;
     made.defaultSkillCastAnimation2D.down = &slash;
@@ -93,6 +107,14 @@ TEST_F(FlatAnimatorModel, LooksTheWayItsControllerKnows) {
     EXPECT_FLOAT_EQ(Value("DirectionX"), seen.x);
     EXPECT_FLOAT_EQ(Value("DirectionY"), seen.y);
     EXPECT_EQ(model.DirectionType2D(), called);
+  }
+}
+
+TEST_F(FlatAnimatorModel, HasItsOwnPicturesForEachMove) {
+  for (const char* move : {"Idle", "Move", "Sprint", "Dead"}) {
+    const engine::AnimationClip* clip = model.CacheAnimatorController()->Clip(engine::Str("__", move, "Down"));
+    ASSERT_TRUE(clip) << move;
+    EXPECT_EQ(clip->Name(), move);
   }
 }
 
@@ -132,10 +154,13 @@ TEST_F(FlatAnimatorModel, ActionsAreAsLongAsTheClipOfItsDirection) {
 TEST_F(FlatAnimatorModel, TheNextActionLowersWhatTheLastHasRaised) {
   model.PlaySkillCastClip(0, 5);
   EXPECT_FLOAT_EQ(Value("IsCastingSkill"), 1);
+  EXPECT_EQ(model.animator->CurrentState(), AnimatorId("CastSkill"));
+  EXPECT_EQ(model.CacheAnimatorController()->Clip("__CastSkillDown"), &slash);
   model.PlayActionAnimation(AttackRightHand, 0, 0, 2);
   EXPECT_FLOAT_EQ(Value("IsCastingSkill"), 0);
   EXPECT_EQ(model.animator->CurrentState(), AnimatorId("Action"));
   EXPECT_EQ(model.CacheAnimatorController()->Clip("__ActionDown"), &slash);
+  EXPECT_EQ(Sounds(), 1u);
   game.Seconds(0.9);
   EXPECT_FLOAT_EQ(Value("DoAction"), 1);
   game.Seconds(0.2);
@@ -152,6 +177,27 @@ TEST(AnimationClip2D, IsAsLongAsItsPictures) {
   EXPECT_FLOAT_EQ(clip.framesPerSec, 2.5f);
   clip.framesPerSec = 0;
   EXPECT_FLOAT_EQ(clip.Length(), 0);
+}
+
+TEST(SpriteSheets, ArePicturesAndClipsForBothKindsOfModels) {
+  TestApp app;
+  const auto& picture = app.assets.Create<engine::Texture>("Picture");
+  engine::ReplaceFile(app.assets.Folder() / "Knight.sheet", R"({
+      "picture": "Picture", "frameWidth": 48, "frameHeight": 32, "pivot": [0.5, 0.25], "pixelsPerUnit": 16,
+      "clips": { "fall": { "framesPerSec": 4, "loop": false } },
+      "frames": { "walk_1": [0, 0], "fall_left_1": [48, 32], "fall_left_2": [96, 32] } })");
+  const auto* clip = app.assets.Load<AnimationClip2D>("Knight#fall_left");
+  const auto* forAnimator = app.assets.Load<engine::AnimationClip>("Knight#animator_fall_left");
+  ASSERT_TRUE(clip && forAnimator && clip->frames.size() == 2);
+  EXPECT_EQ(clip->frames, forAnimator->frames);
+  EXPECT_TRUE(clip->framesPerSec == 4 && forAnimator->framesPerSecond == 4);
+  EXPECT_FALSE(clip->loop || forAnimator->Loops());
+  EXPECT_TRUE(app.assets.Load<engine::AnimationClip>("Knight#animator_walk")->Loops());
+  const engine::Sprite& last = *clip->frames[1];
+  EXPECT_EQ(last.sheet, &picture);
+  EXPECT_EQ(last.area, (engine::Rect{96, 32, 48, 32}));
+  EXPECT_EQ(last.pivot, Vector2(0.5f, 0.25f));
+  EXPECT_EQ(last.pixelsPerUnit, 16);
 }
 
 class SpriteModel : public FlatModels {
@@ -184,6 +230,7 @@ class SpriteModel : public FlatModels {
     made.moveAnimation2D.up = &Clip("away", 1);
     made.deadAnimation2D.down = &Clip("dead", 2, false);
     made.defaultAttackAnimation2D.down = &Clip("slash", 4, false);
+    made.defaultAttackAnimation2D.audioClips = {&swish};
     made.defaultAttackAnimation2D.extraDuration = 0.2f;
   });
 };
@@ -213,6 +260,7 @@ TEST_F(SpriteModel, StandsStillForAMomentAfterAnAction) {
   EXPECT_EQ(After(0.1), "walk0");
   model.PlayActionAnimation(AttackRightHand, 0, 0, 2);
   EXPECT_EQ(After(0.15), "slash1");
+  EXPECT_EQ(Sounds(), 1u);
   EXPECT_EQ(After(0.15), "idle0");  // 0.2 s of the clip, 0.1 s after it ...
   EXPECT_EQ(After(0.2), "idle0");   // ... and 0.25 s more
   EXPECT_EQ(After(0.15), "walk0");

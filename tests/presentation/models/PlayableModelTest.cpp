@@ -1,5 +1,7 @@
 // The model that mixes its animations in a graph: which state it chooses, and how actions are shown over it.
 #include "engine/animation/Animator.h"
+#include "engine/sound/AudioClip.h"
+#include "engine/sound/SoundWorld.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "presentation/models/AnimationPlayableBehaviour.h"
@@ -210,11 +212,13 @@ TEST_F(PlayableModel, AnActionLiesOverItForItsTime) {
   EXPECT_NEAR(Hips(), 5, 1e-3);  // dead: no action over it
 }
 
-TEST_F(PlayableModel, IsNotSeenHurtWhileItActs) {
-  Playables::ActionAnimation slash{.state = Action(Clip("slash", 30, 1, false))};
+TEST_F(PlayableModel, IsHeardToActAndNotSeenHurtMeanwhile) {
+  Playables::ActionAnimation slash{.state = Action(Clip("slash", 30, 1, false)),
+                                   .audioClips = {&game.Make<engine::AudioClip>("swish")}};
   model->defaultAnimations.rightHandAttackAnimations = {slash};
   Begin();
   model->PlayActionAnimation(AnimActionType::AttackRightHand, 0, 0, 1);
+  EXPECT_EQ(engine::SoundWorld::Current().Voices().size(), 1u);
   game.Seconds(0.2);
   model->PlayHitAnimation();
   game.Seconds(0.2);
@@ -232,6 +236,7 @@ TEST_F(PlayableModel, StandsWithItsWeaponDrawnUntilItIsLetGo) {
   Begin();
   model->PlaySkillCastClip(0, 1);
   game.Seconds(0.2);
+  EXPECT_NEAR(Hips(), 30, 1e-3);
   model->StopSkillCastAnimation();  // so that it doesn't end while the bow is drawn
   model->PlayWeaponChargeClip(0, false);
   game.Seconds(2);

@@ -62,7 +62,13 @@ TEST(FollowCameraControlsTest, AnglesWrapOnceAndKeepTheirLimits) {
   app.Frame();
   camera.xRotation = 359;
   camera.xRotationVelocity = -3;
-  app.Frame();
+  camera.limitZoomDistance = true;
+  camera.minZoomDistance = 2, camera.maxZoomDistance = 8;
+  for (const auto& [wanted, distance] : {std::pair{99.0f, 8.0f}, {0.0f, 2.0f}}) {
+    camera.zoomDistance = wanted;
+    app.Frame();
+    EXPECT_EQ(camera.zoomDistance, distance);
+  }
   EXPECT_EQ(camera.xRotation, 2);
 }
 

@@ -49,6 +49,7 @@ TEST(MobileInputConfig, WhatIsArrangedAndSavedHoldsForTheControlsInPlay) {
   editor.manager.ResetConfig();
   EXPECT_EQ(editor.edited.CurrentPosition(), Vector2{});
   EXPECT_EQ(editor.edited.CurrentScale(), 1);
+  EXPECT_EQ(editor.edited.CurrentAlpha(), 1);
   EXPECT_EQ(editor.manager.scaleSlider->Value(), 1) << "the sliders show it";
   editor.manager.LoadConfig();
   EXPECT_EQ(editor.edited.CurrentPosition(), moved);

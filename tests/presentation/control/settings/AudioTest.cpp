@@ -156,10 +156,11 @@ TEST(AudioSourceSetter, PlaysASoundOfItsOwnWhereItIs) {
 
 TEST(Effects, SoundAtTheirLevelAndInFullWithoutAManager) {
   TestApp app({}, GAME);
-  const auto* hit = app.assets.Load<engine::AudioClip>("art/sounds/hit_1");
+  auto* hit = app.assets.Load<engine::AudioClip>("art/sounds/hit_1");
   auto& source = engine::CreateObject("Source").AddComponent<engine::AudioSource>();
   auto& bang = app.assets.CreateTemplate("Bang").AddComponent<GameEffect>();
-  bang.gameObject->AddComponent<engine::AudioSource>().clip = const_cast<engine::AudioClip*>(hit);
+  bang.gameObject->AddComponent<engine::AudioSource>().clip = hit;
+  bang.randomSoundEffects = {hit};
   const auto play = [&] {
     PoolSystem::GetInstance(bang);
     AudioManager::PlaySfxClipAtPoint(hit, {});
@@ -173,7 +174,7 @@ TEST(Effects, SoundAtTheirLevelAndInFullWithoutAManager) {
   play();
   std::vector<float> heard;
   for (const engine::Voice& voice : SoundWorld::Current().Voices()) heard.push_back(voice.volume);
-  EXPECT_THAT(heard, testing::ElementsAre(1, 1, 1, 0.5f, 0.5f, 0.5f));
+  EXPECT_THAT(heard, testing::ElementsAre(1, 1, 1, 1, 0.5f, 0.5f, 0.5f, 0.5f));
 }
 
 TEST(Places, HaveMusicAndMoreThatFollowThePlayersSettings) {

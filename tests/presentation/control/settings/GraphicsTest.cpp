@@ -30,6 +30,10 @@ struct Evening : TestApp {
   }
 };
 
+struct Distance : ShadowDistanceSetting {  // as by its slider
+  using ShadowDistanceSetting::Choose;
+};
+
 TEST(GraphicSettings, DetailsGoBeforeTheLevelUntilAnotherIsPicked) {
   TestFolder folder;
   {
@@ -49,12 +53,12 @@ TEST(GraphicSettings, DetailsGoBeforeTheLevelUntilAnotherIsPicked) {
     Evening third(folder);
     EXPECT_EQ(Quality::Level(), 3);
     EXPECT_EQ(Quality::Current().shadows, ShadowQuality::Soft);
-    third.Pick<TextureQualitySetting>(TextureQuality::HalfRes);
+    Distance::Choose(42);
   }
   Evening fourth(folder);
   EXPECT_EQ(Quality::Level(), 3);
   EXPECT_EQ(Quality::Current().shadows, ShadowQuality::Off) << "the choice of the first evening is in force again";
-  EXPECT_EQ(Quality::Current().textureLimit, 1);
+  EXPECT_EQ(Quality::Current().shadowDistance, 42);
 }
 
 TEST(GraphicSettings, EveryOptionIsKept) {
@@ -68,6 +72,11 @@ TEST(GraphicSettings, EveryOptionIsKept) {
     first.Pick<RealtimeReflectionProbesSetting>(true);
     first.Pick<TargetFramerateSetting>(144);
     first.Pick<DpiScalSetting>(0.75f);
+    first.Pick<TextureQualitySetting>(TextureQuality::HalfRes);
+    Display::Current().resolutions = {{1280, 720, 60}, {1920, 1080, 75}};
+    auto& screen = engine::CreateObject("Screen").AddComponent<ScreenResolutionSetting>();
+    first.Frame();
+    screen.OnClickNext();
   }
   const Evening second(folder);
   const Quality& quality = Quality::Current();
@@ -78,6 +87,8 @@ TEST(GraphicSettings, EveryOptionIsKept) {
   EXPECT_TRUE(quality.reflectionProbes);
   EXPECT_EQ(second.targetFrameRate, 144);
   EXPECT_EQ(quality.resolutionFactor, 0.75f);
+  EXPECT_EQ(quality.textureLimit, 1);
+  EXPECT_EQ(Display::Current().resolution, (Resolution{1920, 1080, 75}));
 }
 
 TEST(GraphicSettings, NonsenseInThePreferencesChangesNothing) {
