@@ -117,8 +117,12 @@ TEST(UICharacter, AsksForOnePointAtEachClickAndForManyWhereThatIsWanted) {
 
 TEST(UICharacter, FollowsThePlayerAndLetsHimRaiseWhatHeHasPointsFor) {
   Sheet window;
+  window.warrior.stats.baseStats.mp = 40;
+  window.hero.SetCurrentMp(8);
+  window.hero.SetSkillPoint(2);
   window.Open();
-  EXPECT_THAT(window.Texts(), IsSupersetOf({"Marigold", "Lv: 3", "Warrior", "Hp: 45/90", "Stat Points: 1"}));
+  EXPECT_THAT(window.Texts(), IsSupersetOf({"Marigold", "Lv: 3", "Warrior", "Hp: 45/90", "Stat Points: 1", "Mp: 8/40",
+                                            "Skill Points: 2"}));
   const GameObject& add = *window.Get<engine::Button>("Add").gameObject;  // beside strength, the first attribute
   EXPECT_TRUE(add.IsActiveInHierarchy());
 
@@ -137,11 +141,13 @@ TEST(UICharacter, TheOpenSheetKnowsANewLevel) {
   Sheet window;
   window.warrior.stats.baseStats.hpRecovery = 1;
   window.warrior.stats.statsIncreaseEachLevel.hpRecovery = 1;
+  window.warrior.stats.baseStats.weightLimit = 50;
+  window.hero.SetGold(1234);
   window.hero.SetLevel(1);
   window.Open();
   window.Click("Fight");
   window.Seconds(1);
-  EXPECT_THAT(window.Texts(), Contains("1.0"));
+  EXPECT_THAT(window.Texts(), IsSupersetOf({"1.0", "1,234", "0.00/50.00"}));
   window.hero.SetLevel(7);
   window.Seconds(1);
   EXPECT_THAT(window.Texts(), Contains("7.0"));

@@ -13,6 +13,7 @@
 #include "presentation/control/camera/DefaultGameplayCameraController.h"
 #include "presentation/control/camera/DefaultMinimapCameraController.h"
 #include "tests/kit/GameWindow.h"
+#include "tests/presentation/control/Steered.h"
 #include "tests/ui/framework/GameplayWindows.h"
 #include "ui/character/UICharacterBuffs.h"
 #include "ui/hud/MinimapIcon.h"
@@ -22,6 +23,7 @@
 #include "world/objects/NpcEntity.h"
 
 using namespace Kalvora;
+using testing::ElementsAre;
 using enum UIBaseGameEntity::Visibility;
 
 namespace {
@@ -176,6 +178,13 @@ TEST(EntityLabels, SayWhoItIsAndHowHeIsDoing) {
   engine::Destroy(*meadow.wolf.gameObject);
   meadow.Frames(2);
   EXPECT_FALSE(panel.CacheCanvas().IsEnabled()) << "nobody of level 1 is left in his place";
+
+  auto& maud = SpawnEntity<Champion>("Maud");
+  maud.Mind().castSeconds = 4, maud.Mind().castSecondsLeft = 3;
+  panel.SetData(&maud);
+  meadow.Frame();
+  EXPECT_TRUE(panel.uiSkillCastContainer->IsActive());
+  EXPECT_EQ(panel.imageSkillCastGage->fill, 0.25f);
 }
 
 TEST(EntityLabels, HangOverTheHeadInPlaceOfTheOneBefore) {
@@ -189,6 +198,27 @@ TEST(EntityLabels, HangOverTheHeadInPlaceOfTheOneBefore) {
   EXPECT_FALSE(first);
   EXPECT_EQ(meadow.wolf.uiCharacterEntity->Entity(), &meadow.wolf);
   EXPECT_TRUE(meadow.wolf.uiCharacterEntity->gameObject->IsChildOf(*meadow.wolf.gameObject));
+}
+
+TEST(EntityLabels, AndMarksOnTheMapAreThoseOfEachKind) {
+  Meadow meadow;
+  GameInstance& game = meadow.instance;
+  const auto make = [&](const char* name) -> engine::GameObject& { return meadow.assets.CreateTemplate(name); };
+  game.monsterCharacterUI = &make("Beast").AddComponent<UICharacterEntity>();
+  game.nonOwningCharacterUI = &make("Hero").AddComponent<UICharacterEntity>();
+  game.npcUI = &make("Person").AddComponent<UINpcEntity>();
+  game.npcQuestIndicator = &make("Quests").AddComponent<NpcQuestIndicator>();
+  game.monsterCharacterMiniMapObjects = {&make("Red")};
+  game.nonOwningCharacterMiniMapObjects = {&make("Blue")};
+  game.npcMiniMapObjects = {&make("Green")};
+  const auto around = [](const BaseGameEntity& entity) {
+    std::set<std::string> names;
+    for (const auto& each : entity.gameObject->Children()) names.insert(each->Name());
+    return names;
+  };
+  EXPECT_THAT(around(SpawnEntity<BaseMonsterCharacterEntity>("Wolf")), ElementsAre("Beast", "Red"));
+  EXPECT_THAT(around(SpawnEntity<BasePlayerCharacterEntity>("Friend")), ElementsAre("Blue", "Hero"));
+  EXPECT_THAT(around(SpawnEntity<NpcEntity>("Smith")), ElementsAre("Green", "Person", "Quests"));
 }
 
 TEST(NpcQuestIndicator, ShowsTheMostUrgentOfHisQuestsToThoseNearby) {

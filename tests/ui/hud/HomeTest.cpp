@@ -262,10 +262,21 @@ TEST(Home, NobodyIsKeptWaitingInAFriendsGame) {
 TEST(Home, WhoKnocksInVainIsTold) {
   HomeFriends friends;
   HomeScreen& game = friends.Sit();
+  DadEzuNetworkManager& network = game.Run([]() -> auto& { return *DadEzuNetworkManager::Singleton(); });
+  network.startType = DadEzuNetworkManager::GameStartType::SinglePlayer;  // the last game was one
   game.Click("Join a friend");
+  engine::LanDiscovery host(HomeFriends::DiscoveryPort(), "127.255.255.255");  // heard over real sockets
+  host.text = DiscoveryData{"a", "Rowan", 3}.Write();
+  EXPECT_TRUE(host.StartServer());
+  EXPECT_TRUE(friends.Until([&] {
+    host.Step();
+    return game.Reads("Rowan");
+  }));
+  game.Get<UILanConnection>().inputNetworkAddress->SetText("10.1.2.3");
   game.hand.Click("ButtonJoinAddress");  // not by the list, which may show games of other tests
   HomeFriends::MakeHero(game, "Maud");
   game.Click("Play");
+  EXPECT_EQ(network.networkAddress, "10.1.2.3");
   EXPECT_TRUE(friends.Until([&] { return game.Reads("Disconnected"); }));
   game.Click("Okay");
   EXPECT_FALSE(game.Reads("Connecting"));

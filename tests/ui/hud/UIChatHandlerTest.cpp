@@ -400,6 +400,12 @@ TEST(UIChatHandler, ShowsThePartyAlone) {
   EXPECT_EQ(window.chat.chatChannel, ChatChannel::Party) << "what he is writing isn't for everybody";
   window.chat.HideEnterChatField();
   EXPECT_EQ(window.Lines().size(), 2u) << "who has left it speaks to all again";
+  for (const auto& [party, guild, only] : {std::tuple{0, 5, "Guild"}, std::tuple{3, 0, "Party"}}) {
+    window.hero.SetPartyId(party);
+    window.hero.SetGuildId(guild);
+    EXPECT_EQ(press().second, only);
+    EXPECT_EQ(press().second, "Nearby");
+  }
 }
 
 TEST(UIChatHandler, TheChannelThatIsChosenGoesBeforeWhatTheLastLineLeft) {

@@ -10,9 +10,8 @@ TEST(UIConstructBuilding, KeepsWhatCannotStandWhereItIs) {
   GameWindow window("ui/hud/ConstructBuilding");
   auto& prefab = window.assets.CreateTemplate("Chest").AddComponent<BuildingEntity>();
   prefab.buildDistance = 5, prefab.canBuildOnAnySurface = true;
-  BuildingEntity& chest =
-      engine::CreateObject("Builder").AddComponent<BasePlayerCharacterController>().InstantiateConstructingBuilding(
-          prefab);
+  auto& builder = engine::CreateObject("Builder").AddComponent<BasePlayerCharacterController>();
+  BuildingEntity& chest = builder.InstantiateConstructingBuilding(prefab);
   chest.hitSurface = true;
   window.Open();
   const auto& build = window.Get<engine::Button>("Build");
@@ -23,4 +22,6 @@ TEST(UIConstructBuilding, KeepsWhatCannotStandWhereItIs) {
   chest.SetPosition({2, 0, 0});
   window.Frame();
   EXPECT_TRUE(build.IsInteractable());
+  window.Click("Cancel");
+  EXPECT_FALSE(builder.ConstructingBuildingEntity());
 }

@@ -6,6 +6,7 @@
 #include "character/CharacterQuest.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/view/Camera.h"
+#include "gamedata/Attributes.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
 #include "presentation/control/input/InputManager.h"
@@ -253,6 +254,7 @@ TEST(UINpcDialog, SellsWhatHeHasSeenAndCanPay) {
   Talk talk;
   talk.hero.SetGold(35);
   talk.Say(Kind::Shop);
+  EXPECT_THAT(talk.Texts(), testing::IsSupersetOf({"Dagger", "30", "Stone", "2"}));
   const auto bag = [&](const BaseItem& item) {
     return CharacterDataExtension::CountNonEquipItems(talk.hero, item.DataId());
   };
@@ -293,8 +295,10 @@ TEST(UINpcDialog, SellsWhatHeHasSeenAndCanPay) {
 TEST(UINpcDialog, SaysBeforeHeBuysWhatHeWearsInsteadAndWhatHeCannotWear) {
   Talk talk;
   talk.cap.requirement.level = 5;
-  talk.dialog.sellItems = {{.item = &talk.dagger}, {.item = &talk.cap}};
+  talk.dialog.sellItems = {{.item = &talk.dagger},
+                           {.item = &talk.cap, .sellPrices = {{&talk.Make<Currency>("Tokens"), 4}}}};
   talk.Say(Kind::Shop);
+  EXPECT_THAT(talk.Texts(), testing::Contains("Tokens: 4"));
   const auto worn = [&] {
     std::string all;
     for (const char* part : {"Worn1", "Worn2"})

@@ -207,6 +207,7 @@ TEST(UISceneGameplay, ShowsWhatIsSelectedByItsKind) {
   for (const auto& [entity, panel] : cases) {
     screen.SetTargetEntity(entity);
     EXPECT_EQ(game.Open(), panel) << entity->Name();
+    EXPECT_EQ(game.object.GetComponentInChildren<UIBaseGameEntity>()->Data(), Ref<BaseGameEntity>(entity));
     screen.SetTargetEntity(nullptr);
     EXPECT_EQ(game.Open(), "");
   }
@@ -280,8 +281,13 @@ TEST(UISceneGameplay, EscapeClosesWhatTheWorldHasOpened) {
     game.builder.Target(&door);
     game.screen.ShowCurrentBuildingDialog(&door);
     EXPECT_EQ(game.Open(), "Door ");
-    if (dies) game.screen.HideWindows();
-    else game.hand.Key(engine::KeyCode::Escape);
+    if (dies) {
+      game.hero.NpcAction().onShowNpcRefineItem.Raise();
+      game.screen.SetActivePlayerCharacter(&game.hero);
+      game.screen.HideWindows();
+    } else {
+      game.hand.Key(engine::KeyCode::Escape);
+    }
     EXPECT_EQ(game.Open(), "");
   }
 

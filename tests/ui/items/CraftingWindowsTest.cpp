@@ -230,6 +230,7 @@ TEST(CraftingWindows, CountDownTheFirstOrderAlone) {
   orders.Order(orders.potions, 1);
   orders.window.Show(orders.furnace);
   orders.Frames(2);
+  EXPECT_EQ(orders.Entries().at(1)->uiItemCraft->Data().craftingItem, &orders.potion);
   const auto left = [&](size_t index) {
     const auto& text = *orders.Entries().at(index)->uiTextRemainsDuration;
     return text.gameObject->IsActive() ? text.GetText() : "";

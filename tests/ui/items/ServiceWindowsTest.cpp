@@ -25,6 +25,7 @@ struct Service : HeroWindow {
   explicit Service(const std::string& layout) : HeroWindow(layout) {
     plain.levels = {{.successRate = 1, .requireItems = {{&stone, 2}}, .requireGold = 50},
                     {.successRate = 0.25f, .requireGold = 60, .refineFailDecreaseLevels = 1},
+                    {.successRate = 0.25f, .requireGold = 60},
                     {.successRate = 0.25f, .requireGold = 60}};
     plain.repairPrices = {{0.5f, 30}, {1, 10}};
     for (WeaponItem* weapon : {&sword, &dagger, &bow}) weapon->itemRefine = &plain, weapon->maxDurability = 100;
@@ -67,7 +68,8 @@ TEST(ServiceWindows, SayWhatRefiningTakesAndWhatMayGoWrong) {
       {1, 100, "Gold: 100/50", "Stone: 5/2", "Chance of success: 100.00%", "", ""},
       {1, 49, "Gold: <color=red>49/50</color>", "Stone: 5/2", "Chance of success: 100.00%", "", "Not enough gold"},
       {2, 100, "Gold: 100/60", "", "Chance of success: 25.00%", "If it fails, the piece falls to +0.", ""},
-      {3, 100, "Gold: 0/0", "", "Chance of success: 0.00%", "", "The item can't be refined any further"},
+      {3, 100, "Gold: 100/60", "", "Chance of success: 25.00%", "If it fails, only the price is lost.", ""},
+      {4, 100, "Gold: 0/0", "", "Chance of success: 0.00%", "", "The item can't be refined any further"},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.goldText);
@@ -80,6 +82,7 @@ TEST(ServiceWindows, SayWhatRefiningTakesAndWhatMayGoWrong) {
     EXPECT_EQ(window.Says("Risk"), each.risk);
     EXPECT_EQ(window.Says("Refusal"), each.refusal);
     EXPECT_EQ(window.CanClick("ButtonRefine"), each.refusal[0] == 0);
+    if (each.level < 4) EXPECT_EQ(window.Get<UIRefineItem>("Window").uiRefinedItem->Level(), each.level + 1);
   }
   EXPECT_TRUE(window.Get<UIRefineItem>("Window").ReachedMaxLevel());
 }
@@ -244,6 +247,7 @@ TEST(ServiceWindows, PutGemsIntoSocketsAndTakeThemOut) {
   };
   choose("Applied");
   EXPECT_EQ(window.Says("Gold"), "Gold: 100/70");
+  EXPECT_EQ(window.Says("Removal"), "You get it back.");
   window.Press("TakeOut");
   ASSERT_EQ(emptied.asked.size(), 1u);
   EXPECT_EQ(emptied.asked[0].socketIndex, 1);

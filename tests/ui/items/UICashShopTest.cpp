@@ -23,6 +23,7 @@ struct Shop : HeroWindow {
     basket.sellPriceCash = 30;
     basket.receiveItems = {{&potion, 5}, {&potion, 2}};
     basket.category = "potions ";
+    basket.defaultDescription = "For a long way.";
     pouch.defaultTitle.clear();
     pouch.receiveGold = 500;
     pouch.sellPriceCash = 2'000'000'000;
@@ -55,7 +56,7 @@ TEST(UICashShop, ListsWhatTheServerSells) {
   EXPECT_THAT(window.Texts(), IsSupersetOf({"Basket", "Gold: 500"})) << "without a title it is called by what it gives";
 
   window.Click("Basket");
-  EXPECT_THAT(window.Texts(), IsSupersetOf({"Potion: 7", "Buy for 30"}));
+  EXPECT_THAT(window.Texts(), IsSupersetOf({"For a long way.", "Potion: 7", "Buy for 30"}));
   EXPECT_FALSE(window.dialog.uiTextSellPriceGold->gameObject->IsActiveInHierarchy()) << "it isn't sold for gold";
 
   window.shop.filterCategories = {" Potions"};
@@ -112,5 +113,6 @@ TEST(UICashShop, BuysOnceForAClickAndSaysHowItEnded) {
   window.Frames(2);
   window.purchases.Answer();
   window.Frames(2);
+  EXPECT_EQ(UISceneGlobal::Singleton()->uiMessageDialog->uiTextDescription->GetText(), "Bought");
   EXPECT_EQ(window.offers.asked.size(), 2u);
 }

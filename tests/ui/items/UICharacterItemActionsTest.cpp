@@ -5,6 +5,7 @@
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/InventoryMessages.h"
 #include "net/messages/StorageMessages.h"
+#include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/HeroWindow.h"
 #include "ui/items/UICharacterItem.h"
 
@@ -255,4 +256,14 @@ TEST(UICharacterItemActions, ARightClickDoesWhatTheOpenWindowIsFor) {
   chosen.InBag("Letter").OnRightClick();
   chosen.Frames(2);
   EXPECT_TRUE(sales.asked.empty()) << "a slip sells nothing";
+
+  chosen.windows.isShopOpen = false;
+  KeptRequests worn(Consts::EQUIP_WEAPON);
+  engine::CreateObject("Controller")
+      .AddComponent<BasePlayerCharacterController>()
+      .SetPlayerCharacterEntity(&chosen.hero);
+  chosen.InBag("Dagger").OnRightClick();
+  chosen.Frames(2);
+  ASSERT_EQ(worn.asked.size(), 1u);
+  EXPECT_EQ(worn.asked[0].nonEquipIndex, chosen.PlaceOf("Dagger"));
 }

@@ -232,9 +232,35 @@ TEST(UICharacterItem, HasItsKindsPicturesBehindAndOverTheIcon) {
   const auto shows = [&](const Ref<engine::Image>& picture) { return picture && picture->gameObject->IsActive(); };
   engine::Sprite& plate = view.assets.Create<engine::Sprite>("Plate");
   for (engine::Sprite* each : {&plate, static_cast<engine::Sprite*>(nullptr)}) {
-    view.potion.iconBack = view.potion.iconRank = each;
+    view.potion.icon = view.potion.iconBack = view.potion.iconRank = each;
     slot.Setup({HeroWindow::Piece(view.potion), InventoryType::NonEquipItems}, nullptr, 0);
+    EXPECT_EQ(slot.imageIcon->sprite, each);
     EXPECT_EQ(shows(slot.imageIconBack), each != nullptr);
     EXPECT_EQ(shows(slot.imageIconRank), each != nullptr);
+  }
+}
+
+TEST(UICharacterItem, TellsInDetailWhatAPieceIsGoodFor) {
+  HeroWindow window("ui/items/ItemDetails");
+  window.Speak();
+  auto& details = window.Get<UICharacterItem>("Window");
+  window.dagger.damageAmount.amount.baseAmount = {10, 20};
+  window.dagger.requirement.level = 5;
+  window.dagger.increaseStats.baseStats.hp = 7;
+  window.dagger.weight = 2.5f, window.dagger.sellPrice = 30, window.dagger.maxDurability = 100;
+  window.cap.armorAmount.amount.baseAmount = 4;
+  window.potion.buff.recoveryHp.baseAmount = 25;
+  window.Open();
+  const std::pair<const BaseItem*, std::vector<std::string>> cases[] = {
+      {&window.dagger,
+       {"Blades", "Physical damage: 10–20", "Hp: +7", "Needs level: <color=red>0/5</color>", "Durability: 100/100",
+        "Weight: 2.50", "Sells for 30"}},
+      {&window.cap, {"Head", "Physical armour: 4"}},
+      {&window.potion, {"Restores 25 Hp", "1 of 20"}},
+      {&window.scroll, {"Casts Spark, level 2"}}};
+  for (const auto& [item, texts] : cases) {
+    details.Setup({window.Piece(*item), InventoryType::NonEquipItems}, &window.hero, 0);
+    window.Frames(2);
+    EXPECT_THAT(window.Texts(), testing::IsSupersetOf(texts));
   }
 }

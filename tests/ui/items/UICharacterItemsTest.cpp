@@ -174,9 +174,13 @@ TEST(UICharacterItems, OfferWhatFitsTheItemAndTheOpenWindows) {
   // An item that isn't the player's, such as a reward, has no buttons.
   bag.instance.canRefineItemByPlayer = bag.instance.canRepairItemByPlayer = false;
   bag.windows.isRefineOpen = bag.windows.isRepairOpen = true;
-  bag.dialog.Setup({bag.Piece(bag.sword), InventoryType::Unknow}, nullptr, 0);
-  bag.dialog.Show();
-  EXPECT_EQ(bag.Buttons(), "");
+  for (const auto& [from, buttons] : {std::pair{InventoryType::Unknow, ""},
+                                      {InventoryType::StorageItems, "MoveFromStorage "},
+                                      {InventoryType::ItemsContainer, "PickUp "}}) {
+    bag.dialog.Setup({bag.Piece(bag.sword), from}, nullptr, 0);
+    bag.dialog.Show();
+    EXPECT_EQ(bag.Buttons(), buttons);
+  }
 }
 
 TEST(UICharacterItems, ADoubleClickDoesTheObvious) {

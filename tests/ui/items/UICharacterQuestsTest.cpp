@@ -110,8 +110,11 @@ TEST(UICharacterQuests, ExplainRewards) {
   log.slimes.selectableRewardItems = {{&log.dagger, 1}};
   log.slimes.rewardCurrencies = {{&log.Make<Currency>("Tokens"), 7}};
   log.slimes.randomRewardItems = {{&log.ruby, 1, 1}};
+  log.Speak();
+  log.slimes.rewardExp = 1500, log.slimes.rewardGold = 60;
+  log.slimes.defaultDescription = "They eat the cabbages.";
   log.Open();
-  EXPECT_THAT(log.Texts(), Contains(testing::HasSubstr("Tokens: 7")));
+  EXPECT_THAT(log.Texts(), testing::IsSupersetOf({"They eat the cabbages.", "1,500 exp", "60", "Tokens: 7"}));
   EXPECT_TRUE(log.list.uiDialog->uiRandomRewardItemContainer->GetComponentInChildren<UICharacterItem>());
   const auto rewards = log.list.uiDialog->uiRewardItemContainer->GetComponentsInChildren<UICharacterItem>();
   ASSERT_EQ(rewards.size(), 2u);

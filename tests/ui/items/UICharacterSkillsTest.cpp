@@ -19,6 +19,11 @@ namespace {
 struct Book : HeroWindow {
   Book() : HeroWindow("ui/items/Skills") {
     spark.maxLevel = 3;
+    spark.defaultDescription = "Strikes like lightning.";
+    spark.skillAttackType = Skill::SkillAttackType::Normal;
+    spark.damageAmount.amount.baseAmount = {10, 20};
+    spark.isDebuff = true;
+    spark.debuff.duration.baseAmount = 6;
     spark.consumeMp.baseAmount = 9;
     spark.coolDownDuration.baseAmount = 10;
     spark.requirement.characterLevel = {.baseAmount = 1, .amountIncreaseEachLevel = 1000};
@@ -60,6 +65,8 @@ TEST(UICharacterSkills, ListsWhatClassLearningAndEquipmentGive) {
   EXPECT_THAT(book.Listed(), ElementsAre("Ward 0 0 1", "Spark 3 0 -1", "Found 2 2 0", "Lent 1 0 -1"));
   book.Click("Spark");
   EXPECT_EQ(book.Explained(), "Spark");
+  EXPECT_THAT(book.Texts(), testing::IsSupersetOf({"Strikes like lightning.", "Physical Damage: 10~20", "Duration: 6",
+                                                   "Consume Mp: 9", "Cooldown: 10"}));
   book.hero.EquipItems().Clear();
   EXPECT_THAT(book.Listed(), ElementsAre("Ward 0 0 1", "Spark 1 0 -1", "Found 2 2 0"));
   EXPECT_EQ(book.Explained(), "Spark");

@@ -46,6 +46,7 @@ TEST(UICharacterSummons, StackByTheirSkillBehindThePets) {
   auto& chosen = *row.list.uiDialog;
   row.Click("9");
   EXPECT_EQ(chosen.CharacterSummon()->objectId, 3u);
+  EXPECT_THAT(row.Texts(), testing::Contains("Song"));
   row.hero.Summons().RemoveAt(4);
   EXPECT_THAT(row.Shown(), ElementsAre("2 x1", "1 x3", "3 x1"));
   EXPECT_TRUE(chosen.IsVisible());

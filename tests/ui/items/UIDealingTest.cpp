@@ -55,6 +55,14 @@ TEST(UIDealing, IsAskedForAsLongAsTheAnswerCounts) {
     game.Seconds(2);
     EXPECT_FALSE(question.IsVisible());
   }
+  auto& partner = SpawnEntity<BasePlayerCharacterEntity>("Partner");
+  partner.SetCharacterName("Maud");
+  question.SetData(&partner);
+  question.Show();
+  game.Frames(2);
+  EXPECT_THAT(game.Texts(), Contains("Maud"));
+  game.Click("Not now");
+  EXPECT_FALSE(question.IsVisible());
 }
 
 TEST(UIDealing, FollowsWhatBothHaveAgreedTo) {
@@ -108,18 +116,22 @@ TEST(UIDealing, ShowsBothOffersAsOneChoice) {
   EXPECT_EQ(selection.SelectedUI(), nullptr);
 
   trade.window.ForceUpdate();  // as a change of language does
-  EXPECT_EQ(trade.window.DealingGold(), 1200);
+  EXPECT_THAT(trade.Texts(), testing::IsSupersetOf({"1,200", "7"}));
   EXPECT_EQ(selection.Count(), 2);
 }
 
 TEST(UIDealing, BeginsAnewAndEndsWithThePartner) {
   Trade trade;
   trade.news.onUpdateDealingGold.Raise(30);
+  trade.news.onUpdateAnotherDealingGold.Raise(1200);
+  trade.news.onUpdateAnotherDealingItems.Raise({{0, HeroWindow::Piece(trade.bow)}});
   trade.window.Hide();
   trade.news.onUpdateDealingGold.Raise(40);
   EXPECT_EQ(trade.window.DealingGold(), 30) << "a closed window hears nothing";
   trade.window.Show();
   EXPECT_EQ(trade.window.DealingGold(), 0);
+  EXPECT_THAT(trade.Texts(), Not(Contains("1,200"))) << "nobody offers that now";
+  EXPECT_EQ(trade.window.gameObject->GetComponent<UICharacterItemSelectionManager>()->Count(), 0);
   engine::Destroy(*trade.partner.gameObject);
   trade.Seconds(0.7);
   EXPECT_FALSE(trade.window.IsVisible());

@@ -112,6 +112,16 @@ TEST(UIEquipItems, ShinesWhereAThingCanBeWorn) {
   EXPECT_EQ(shining(2), "");  // potions
   gear.cap.requirement.level = 5;
   EXPECT_EQ(shining(1), "");
+
+  KeptRequests takenOff(GameNetworkingConsts::UN_EQUIP_ARMOR);
+  gear.hand.MoveTo(Hand::MiddleOf(*gear.Get<UICharacterItem>("Head").gameObject));
+  gear.hand.Grab();
+  gear.hand.MoveTo({640, 20});
+  gear.hand.MoveTo(Hand::MiddleOf(*gear.Carried()[3]->gameObject));
+  gear.hand.Release();
+  gear.Frames(2);
+  ASSERT_EQ(takenOff.asked.size(), 1u) << "what is worn can be dragged into the bag";
+  EXPECT_EQ(takenOff.asked[0].nonEquipIndex, 3);
 }
 
 TEST(UIWeaponSets, ShowTheOthersInOrderAndAskForTheOneClicked) {
@@ -124,6 +134,7 @@ TEST(UIWeaponSets, ShowTheOthersInOrderAndAskForTheOneClicked) {
   EXPECT_EQ(sets.currentWeaponSet->Set(), 1);
   EXPECT_EQ(sets.otherWeaponSets[0]->Set(), 0);
   EXPECT_EQ(sets.currentWeaponSet->uiRightHandItem->Item(), &gear.bow);
+  EXPECT_EQ(sets.otherWeaponSets[0]->uiLeftHandItem->Item(), &gear.shield);
 
   auto& third = engine::CreateObject("Third").AddComponent<UIWeaponSet>();
   sets.otherWeaponSets.push_back(&third);
@@ -211,5 +222,10 @@ TEST(UIAmmoAmount, ShowsWhatTheWeaponNeeds) {
     gear.Open();
     EXPECT_EQ(gear.Texts(), each.texts) << each.capacity;
     EXPECT_EQ(gauge.gameObject->IsActive(), each.shoots && each.capacity > 1);
+    const int16_t arrows = gear.PlaceOf("Arrow");
+    gear.hero.NonEquipItems()[arrows]->amount = 14;
+    gear.hero.NonEquipItems().Dirty(arrows);
+    gear.Frame();
+    EXPECT_EQ(testing::Value(gear.Texts(), testing::Contains("14")), each.shoots);
   }
 }

@@ -55,6 +55,7 @@ TEST(UIStorageItems, SaysWhatIsInItAndHowFullItIs) {
   EXPECT_FALSE(storage.window.uiDialog->IsVisible());
   EXPECT_TRUE(storage.window.listEmptyObject->IsActive());
   EXPECT_EQ(storage.window.UsedSlots(), 0);
+  EXPECT_THAT(storage.Texts(), Contains("Weight: 0.00/40.00"));
 }
 
 TEST(UIStorageItems, NeverShowsTheThingsOfAnother) {

@@ -324,11 +324,14 @@ TEST_F(LobbyScreens, HeroesAreThoseThatCanBePlayed) {
   Click("Yes");
   EXPECT_THAT(Asked(), ElementsAre("delete Rowan's id", "characters"));
   EXPECT_FALSE(game.Reads("Rowan"));
-  AddHero("Maud", 300);
+  lobby->refusal = UI_ERROR_CHARACTER_NAME_EXISTED;
   HomeFriends::MakeHero(game, "Maud");
-  Wait();
+  Refused("This name is taken, or looks like one that is. Please choose another one.");
+  lobby->refusal = NONE;
+  AddHero("Maud", 300);
+  Click("Create");
   EXPECT_TRUE(game.Reads("Maud") && game.Reads("Your heroes"));
-  EXPECT_THAT(Asked(), ElementsAre("create Maud", "characters"));
+  EXPECT_THAT(Asked(), ElementsAre("create Maud", "create Maud", "characters"));
 
   Click("Play");  // no map server is available
   Refused("Cannot connect to the server");

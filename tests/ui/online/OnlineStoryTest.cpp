@@ -1,4 +1,5 @@
 // Stories of the online game, played by what the screen shows.
+#include "character/CharacterSummon.h"
 #include "combat/GuildWarMonsters.h"
 #include "core/EntityInfo.h"
 #include "core/localisation/UITextKeys.h"
@@ -117,10 +118,19 @@ TEST_F(OnlineStory, FromANewAccountToAnotherMapAndBackAfterALostLine) {
     BasePlayerCharacterEntity& hero = HeroAt(0, "Maud");
     const engine::App::Use use(servers[0]->app);
     hero.SetGold(321);
+    const auto wolf = CharacterSummon::Create(SummonType::Skill, BaseGameData::MakeDataId("CallWolf"));
+    wolf->Summon(hero, 1, 100);
+    hero.Summons().Add(wolf);
+    wolf->CacheEntity()->ApplyBuff(BaseGameData::MakeDataId("FleetFeet"), BuffType::SkillBuff, 1, hero.GetInfo());
     hero.Teleport(PORTAL, {});
   }
   ASSERT_TRUE(maud.IsIn("Lanternfen")) << maud.Screen();
   EXPECT_EQ(maud.Hero()->Gold(), 321);
+  ASSERT_EQ(HeroAt(1, "Maud").Summons().Count(), 1);
+  {
+    const engine::App::Use use(servers[1]->app);
+    EXPECT_EQ(HeroAt(1, "Maud").Summons()[0]->CacheEntity()->Buffs().Count(), 1) << "the wolf still runs faster";
+  }
 
   {
     const engine::App::Use use(servers[1]->app);

@@ -130,9 +130,12 @@ TEST(UIFriend, RequestsAreReadAnewWhenOneIsAnsweredOrComes) {
   asking.uiMemberContainer->GetComponentsInChildren<UISocialCharacter>()[0]->OnClickDeclineFriendRequest();
   game.Frames(2);
   EXPECT_EQ(declined.asked.at(0).requesterId, "Ben");
-  ClientFriendActions::NotifyFriendsUpdated({});  // as the server does when somebody asks
+  declined.Answer();
   game.Frames(2);
   EXPECT_EQ(game.requests.asked.size(), 3u);
+  ClientFriendActions::NotifyFriendsUpdated({});  // as the server does when somebody asks
+  game.Frames(2);
+  EXPECT_EQ(game.requests.asked.size(), 4u);
 }
 
 TEST(UIFriend, FailedSearchKeepsWhatWasFound) {

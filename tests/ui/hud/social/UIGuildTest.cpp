@@ -76,7 +76,9 @@ TEST(UIGuild, ShowsNothingFalseWithoutAGuild) {
   game.Join();
   game.guild->exp = 20;
   game.guild->guildMessage = "Howl!";
+  game.guild->guildMessage2 = "Meet at dusk.";
   game.Changed();
+  EXPECT_EQ(window.textMessage2->GetText(), "Meet at dusk.");
   EXPECT_THAT(summary(),
               ElementsAre("Wolves", "Leader: Ann", "Level 1", "Skill points: 1", "7", "Howl!", "Exp: 20/300"));
   game.guild->level = 3;
@@ -196,6 +198,10 @@ TEST(UIGuild, DoesWhatItsLeaderClicks) {
   game.hand.Click("ButtonDecline");
   game.Frames(2);
   EXPECT_EQ(declined.asked.at(0).requesterId, "Dan");
+  const size_t lists = applicants.asked.size();
+  declined.Answer();
+  game.Frames(2);
+  EXPECT_EQ(applicants.asked.size(), lists + 1) << "listed anew, without the declined one";
 }
 
 TEST(UIGuild, GivesRoles) {
@@ -205,8 +211,16 @@ TEST(UIGuild, GivesRoles) {
   auto& window = game.Get<UIGuild>("Window");
   game.Open();
   game.Join();
-  window.RoleSelectionManager().Select(2);
-  window.OnClickSetRole();
+  game.guild->roles[1].canKick = game.guild->roles[2].canInvite = true;
+  game.guild->roles[1].canInvite = game.guild->roles[2].canKick = false;
+  game.Changed();
+  game.Click("Roles");
+  for (const int each : {1, 2}) {
+    window.RoleSelectionManager().Select(each);
+    window.OnClickSetRole();
+  }
+  game.Frames(2);
+  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Member 1", "Member 2", "Can invite", "Cannot kick"}));
   UIGuildRoleSetting& role = *window.uiGuildRoleSetting;
   EXPECT_EQ(role.inputFieldRoleName->GetText(), game.guild->roles[2].roleName);
 
@@ -227,6 +241,7 @@ TEST(UIGuild, GivesRoles) {
   ASSERT_EQ(changed.asked.size(), 1u);
   EXPECT_EQ(changed.asked[0].guildRole, 2);
   EXPECT_EQ(changed.asked[0].shareExpPercentage, 25);
+  EXPECT_TRUE(changed.asked[0].canInvite && !changed.asked[0].canKick) << "a new name changes no rights";
   EXPECT_TRUE(role.IsVisible());
   changed.Answer();
   game.Frames(2);
@@ -234,6 +249,7 @@ TEST(UIGuild, GivesRoles) {
   EXPECT_EQ(game.Dialog(), "A role can give the guild from 0 to 20% of experience.") << "so much it has become";
   UISceneGlobal::Singleton()->uiMessageDialog->Hide();
 
+  game.Click("Members");
   game.Click("Ben");
   game.Click("Give a role");
   UIGuildMemberRoleSetting& member = *window.uiGuildMemberRoleSetting;
@@ -336,12 +352,13 @@ TEST(UIGuildList, FindsGuildsToJoin) {
   ASSERT_EQ(searches.asked.size(), 1u);
   EXPECT_EQ(searches.asked[0].guildName, "");
   EXPECT_EQ(searches.asked[0].fieldOptions, GuildListFieldOptions::All);
-  const GuildListEntry wolves{.id = 3, .guildName = "Wolves"}, bears{.id = 4, .guildName = "Bears"};
+  const GuildListEntry wolves{.id = 3, .guildName = "Wolves"},
+      bears{.id = 4, .guildName = "Bears", .fieldOptions = GuildListFieldOptions::All, .guildMessage = "Honey for all"};
   searches.Answer(AckCode::Success, {{}, {wolves, bears}});
   game.Frames(2);
   game.Click("Bears");
   game.Frames(2);
-  EXPECT_TRUE(list.uiDialog->IsVisible());
+  EXPECT_THAT(game.Texts(), Contains("Honey for all"));
   list.CacheSelectionManager().SelectedUI()->OnClickSendGuildRequest();
   list.OnClickFind();
   game.Frames(2);

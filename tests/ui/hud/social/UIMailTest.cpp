@@ -38,7 +38,9 @@ struct MailWindow : SocialWindow {
     answer.mail.id = id;
     answer.mail.title = "About " + id;
     answer.mail.content = "All of " + id;
+    answer.mail.senderName = "Maud";
     answer.mail.gold = gold;
+    if (gold > 0) answer.mail.items = {Piece(potion, 5)};
     reads.Answer(AckCode::Success, answer);
     Frames(2);
   }
@@ -142,7 +144,7 @@ TEST(UIMail, OffersWhatCameWithItOnce) {
   game.Click("About two");
   game.Frames(2);
   game.SendLetter("two", 1200);
-  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Gold: 1,200", "Take"}));
+  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"From: Maud", "Gold: 1,200", "5", "Take"}));
   game.Click("Take");
   game.Frames(2);
   ASSERT_EQ(claimed.asked.size(), 1u);
@@ -153,6 +155,20 @@ TEST(UIMail, OffersWhatCameWithItOnce) {
   EXPECT_THAT(game.Texts(), Not(Contains("Take")));
   game.List({"one", "two"});
   EXPECT_EQ(game.letter.MailId(), "two");
+
+  game.Answer(true);
+  KeptRequests emptied(Consts::CLAIM_ALL_MAILS_ITEMS);
+  game.SendLetter("two", 30);
+  EXPECT_THAT(game.Texts(), Contains("Take"));
+  game.Click("Take all");
+  game.Frames(2);
+  ASSERT_EQ(emptied.asked.size(), 1u);
+  const size_t lists = game.lists.asked.size();
+  emptied.Answer(AckCode::Error, {UITextKeys::UI_ERROR_WILL_OVERWHELMING});
+  game.Frames(2);
+  EXPECT_EQ(game.lists.asked.size(), lists + 1);
+  EXPECT_THAT(game.messages, ElementsAre(UITextKeys::UI_ERROR_WILL_OVERWHELMING));
+  EXPECT_THAT(game.Texts(), Not(Contains("Take")));
 }
 
 // "Delete read ones" would delete it.

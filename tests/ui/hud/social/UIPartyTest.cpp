@@ -4,6 +4,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientSocialActions.h"
+#include "net/messages/GuildMessages.h"
 #include "net/messages/PartyMessages.h"
 #include "net/social/SocialGroups.h"
 #include "tests/ui/hud/social/SocialWindow.h"
@@ -54,9 +55,14 @@ TEST(UIParty, ShowsWhoIsInItAndWhatThePlayerMayDo) {
   game.others.offlineOffsets["Ben"] = 90;
   game.Join({"Ann", "Ben", "Cid"});
   EXPECT_THAT(game.Listed(game.window), ElementsAre("Ann", "Cid", "Ben"));
-  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Members: 3/8", "Leave", "Change", "Leader", "1 minute ago"}));
+  EXPECT_THAT(game.Texts(),
+              testing::IsSupersetOf({"Members: 3/8", "Leave", "Change", "Leader", "Level 7", "1 minute ago"}));
   EXPECT_TRUE(game.window.toggleShareExp->IsOn());
   EXPECT_FALSE(game.window.toggleShareItem->IsOn());
+  game.party->Setting(false, true);
+  ClientPartyActions::NotifyPartyUpdated();
+  game.Frames(2);
+  EXPECT_TRUE(!game.window.toggleShareExp->IsOn() && game.window.toggleShareItem->IsOn());
   EXPECT_THAT(game.Texts(), Not(Contains("Remove"))) << "nobody is chosen yet";
   for (const bool showsHer : {false, true}) {
     game.window.showsOwningCharacter = showsHer;
@@ -289,4 +295,12 @@ TEST(UIInvitation, NamesItsKeysWhileTheyAnswerThisOne) {
   party.Hide();
   game.Frames(2);
   EXPECT_TRUE(hasKeys(guild));
+
+  KeptRequests declined(Consts::DECLINE_GUILD_INVITATION);
+  guild.SetData({.guildId = 9, .guildName = "Wolves"});
+  EXPECT_THAT(game.Texts(), Contains(testing::HasSubstr("Wolves")));
+  guild.OnClickDecline();
+  game.Frames(2);
+  EXPECT_FALSE(guild.IsVisible());
+  EXPECT_EQ(declined.asked.at(0).guildId, 9);
 }
