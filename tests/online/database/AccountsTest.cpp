@@ -381,7 +381,9 @@ TEST(DatabaseNetworkManager, AnswersOverTcpToThisMachine) {
     file.dbPath = file.editorDbPath = ":memory:";
     service.manager.database = &file;
     service.manager.networkPort = 0;
+    PasswordHashing::overrideHash = nullptr;
     ASSERT_TRUE(service.manager.StartServer());
+    EXPECT_TRUE(PasswordHashing::overrideHash) << "passwords would be stored as MD5 digests";
   });
   PasswordHashing::overrideHash = nullptr;
   PasswordHashing::overrideVerify = nullptr;

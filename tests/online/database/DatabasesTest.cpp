@@ -463,7 +463,7 @@ TEST(MySQLServers, TakeOverTheWorldOfAFile) {
   lines = engine::Replace(lines, "brenmoor", "moved");  // other tests have a database of that name
   const int32_t port = OwnMariaDb::Shared().port;
   lines = engine::Replace(lines, "sudo mariadb", engine::Str("mariadb --no-defaults --host=127.0.0.1 --port=", port));
-  const auto shell = engine::Process::Start("bash", {"-c", engine::Replace(lines, "~", home.path.string())});
+  const auto shell = engine::Process::Start("env", {"HOME=" + home.path.string(), "bash", "-c", lines});
   while (shell->IsRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
   EXPECT_EQ(shell->ExitCode(), 0);
 

@@ -49,6 +49,14 @@ TEST_P(DatabaseParties, HaveMembersWhoAreInNoOther) {
   EXPECT_EQ(people.Ask(Types::RequestReadParty, {party.id}).code, AckCode::Error) << "nobody is left";
   EXPECT_TRUE(people.Ask(Types::RequestDeleteParty, {other}).Succeeded());
   EXPECT_EQ(people.Read(people.user, "Cid")->PartyId(), 0);
+
+  people.AsService([] { GameInstance::Singleton()->socialSystemSetting->maxPartyMember = 3; });
+  people.Create(people.user, "Dan");
+  const int32_t last = people.Ask(Types::RequestCreateParty, {false, false, "Cid"}).response.PartyData.id;
+  EXPECT_TRUE(join(last, "Bob").Succeeded() && join(last, "Dan").Succeeded());
+  EXPECT_TRUE(people.Ask(Types::RequestClearCharacterParty, {"Dan", last}).Succeeded());
+  EXPECT_TRUE(people.Ask(Types::RequestReadParty, {last}).response.PartyData.IsLeader("Cid"))
+      << "another member has left";
 }
 
 ON_BOTH_KINDS(DatabaseGuilds);

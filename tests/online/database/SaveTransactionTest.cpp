@@ -4,6 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "gamedata/EquipmentItems.h"
+#include "tests/online/SavedThings.h"
 #include "tests/online/database/ServedDatabase.h"
 
 using namespace Kalvora;
@@ -284,4 +285,6 @@ TEST_P(DatabaseSavesTogether, AMapWithWhatIsInItsBuildings) {
   EXPECT_EQ(save("east", smashed).response.List.size(), 1);
   EXPECT_TRUE(items("chest").empty());
   EXPECT_EQ(leased.Ask(Types::RequestMailList, {leased.ada, true}).response.List.size(), 2);
+  EXPECT_EQ(leased.Look([](auto& tables) { return SavedThings(tables).things.size(); }), 6)
+      << "the second letter repeats none";
 }

@@ -158,6 +158,13 @@ TEST_F(Entering, ACharacterIsInTheGameOnce) {
   EXPECT_TRUE(again.Me());
 }
 
+TEST_F(Entering, ACharacterIsOnOneMap) {
+  Player& ada = LogIn("Ada");
+  const Identity her = IdentityOf(ada);
+  Player& there = Come(her.userId, her.token, Characters(ada).at(0)->Id(), "Forest");
+  EXPECT_TRUE(Until([&] { return !there.manager.IsClient(); })) << "a modified program could skip the way there";
+}
+
 // A program that connects without having chosen its character in the lobby must give way to one that has.
 TEST_F(Entering, AnAccountPlaysOneCharacterAtATime) {
   Player& ada = LogIn("Ada");

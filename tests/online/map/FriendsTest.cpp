@@ -89,6 +89,11 @@ TEST_F(OnlineFriends, AreTwoWhoWantIt) {
     ClientFriendActions::OnNotifyFriendsUpdated().Add(
         nullptr, [&](const std::vector<SocialCharacterData>& friends) { seen.push_back(Names(friends)); });
   });
+  std::string inCatsWindow;
+  town.Person("Cat").Run([&] {
+    ClientFriendActions::OnNotifyFriendsUpdated().Add(
+        nullptr, [&](const std::vector<SocialCharacterData>& friends) { inCatsWindow = Names(friends); });
+  });
   EXPECT_EQ(Search("CA"), "Cat");
   EXPECT_EQ(town.Ask("Ada", Consts::SEND_FRIEND_REQUEST, {cat}), "UI_FRIEND_REQUESTED");
   EXPECT_EQ(town.Ask("Ada", Consts::SEND_FRIEND_REQUEST, {cat}), "UI_FRIEND_REQUESTED");
@@ -98,6 +103,7 @@ TEST_F(OnlineFriends, AreTwoWhoWantIt) {
   EXPECT_EQ(Asking("Ben"), "");
   EXPECT_EQ(town.Ask("Cat", Consts::ACCEPT_FRIEND_REQUEST, {ada}), "UI_FRIEND_REQUEST_ACCEPTED");
   EXPECT_EQ(FriendsOf("Cat"), "Ada");
+  EXPECT_EQ(inCatsWindow, "Ada");
   EXPECT_EQ(seen, std::vector<std::string>{"Cat"}) << "she is told, on another map";
   EXPECT_EQ(Asking("Cat"), "");
 

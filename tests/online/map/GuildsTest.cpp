@@ -117,8 +117,14 @@ TEST_F(OnlineGuilds, SayTheSameOnAllMaps) {
     EXPECT_EQ(engine::Str(guild.level, ' ', guild.exp, ' ', guild.skillPoint), "2 21 0") << name;
     EXPECT_EQ(guild.GetSkillLevel(hunt), 1);
   }
+  town.As("Cat", [](auto& hero) { GameInstance::ServerGuildHandlers()->IncreaseGuildExp(hero, 1000); });
+  town.Seconds(2);
+  EXPECT_EQ(town.Ask("Ada", Consts::INCREASE_GUILD_SKILL_LEVEL, {hunt}), "done");
+  guild = Guild("Cat");
+  EXPECT_EQ(engine::Str(guild.level, ' ', guild.skillPoint, ' ', guild.GetSkillLevel(hunt)), "3 0 2");
 
   EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_GUILD_GOLD, {{.gold = 70}}), "done");
+  EXPECT_EQ(town.Ask("Cat", Consts::WITHDRAW_GUILD_GOLD, {{.gold = 71}}), "UI_ERROR_NOT_ENOUGH_GOLD_TO_WITHDRAW");
   EXPECT_EQ(Guild("Cat").gold, 70);
   EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_LEADER, {cat}), "done");
   EXPECT_EQ(town.GuildOf("Ada"), "Ada Cat*");
@@ -126,7 +132,7 @@ TEST_F(OnlineGuilds, SayTheSameOnAllMaps) {
   town.Go("Cat", "Village");
   guild = Guild("Cat");
   EXPECT_EQ(engine::Str(guild.guildMessage, guild.gold, guild.GetSkillLevel(hunt), guild.roles[2].roleName),
-            "Howl!701Cook");
+            "Howl!702Cook");
   EXPECT_EQ(town.GuildOf("Cat"), "Ada Cat*");
 }
 

@@ -1,4 +1,5 @@
 // Requests of players to their map server about things that the database stores: bank, storage, mail and shop.
+#include "gamedata/Attributes.h"
 #include "gamedata/CashShop.h"
 #include "inventory/CharacterInventoryExtension.h"
 #include "inventory/ItemStacks.h"
@@ -27,8 +28,33 @@ class OnlineAsks : public testing::Test {
       return engine::Str(hero.Gold(), " gold, ", hero.UserGold(), " in the bank, ", Show(hero.NonEquipItems()));
     });
   }
+  // Ada puts something into the storage of her account, or takes it out: one, unless another amount is said.
+  std::string Store(RequestMoveItemToStorageMessage asked) {
+    asked.storageType = StorageType::Player;
+    asked.storageOwnerId = "user Ada";
+    if (asked.inventoryItemAmount == 0) asked.inventoryItemAmount = 1;
+    return town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE, asked);
+  }
+  std::string Fetch(RequestMoveItemFromStorageMessage asked, const char* name = "Ada") {
+    asked.storageType = StorageType::Player;
+    asked.storageOwnerId = "user Ada";
+    if (asked.storageItemAmount == 0) asked.storageItemAmount = 1;
+    return town.Ask(name, Consts::MOVE_ITEM_FROM_STORAGE, asked);
+  }
+  void WatchStorage() {
+    town.Person("Ada").Run([&] {
+      ClientStorageActions::OnNotifyStorageItemsUpdated().Add(nullptr, [&](const std::vector<CharacterItemPtr>& items) {
+        CharacterItemList list;
+        list.Assign(items);
+        shown = Show(list);
+      });
+    });
+  }
+  std::string shown;  // in Ada's window of the storage
   SavedTown town;
 };
+
+std::string Refused(UITextKeys why) { return engine::Str("refused ", static_cast<int>(why)); }
 
 }  // namespace
 
@@ -36,9 +62,9 @@ TEST_F(OnlineAsks, TheBankOfAnAccount) {
   EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 60}}), "done");
   EXPECT_EQ(Ada(), "40 gold, 60 in the bank, Apple*3");
   EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 41}}),
-            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_DEPOSIT)));
+            Refused(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_DEPOSIT));
   EXPECT_EQ(town.Ask("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 61}}),
-            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_WITHDRAW)));
+            Refused(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_WITHDRAW));
   EXPECT_EQ(town.Ask("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 20}}), "done");
   EXPECT_EQ(Ada(), "60 gold, 40 in the bank, Apple*3");
 
@@ -54,57 +80,27 @@ TEST_F(OnlineAsks, WhetherAllIsHandled) {
 }
 
 TEST_F(OnlineAsks, TheStorageOfAnAccount) {
-  std::vector<std::string> seen;
-  town.Person("Ada").Run([&] {
-    ClientStorageActions::OnNotifyStorageItemsUpdated().Add(nullptr, [&](const std::vector<CharacterItemPtr>& items) {
-      CharacterItemList list;
-      list.Assign(items);
-      seen.push_back(Show(list));
-    });
-  });
-  const StorageId hers{StorageType::Player, "user Ada"};
-  const auto put = [&](int16_t index, int16_t amount, int16_t to = -1) {
-    return town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
-                    {.storageType = hers.storageType,
-                     .storageOwnerId = hers.storageOwnerId,
-                     .inventoryItemIndex = index,
-                     .inventoryItemAmount = amount,
-                     .storageItemIndex = to});
-  };
+  WatchStorage();
   EXPECT_EQ(town.Ask("Ada", Consts::OPEN_STORAGE, {StorageType::Player}), "done");
-  EXPECT_EQ(put(0, 2), "done");
+  EXPECT_EQ(Store({.inventoryItemAmount = 2}), "done");
   EXPECT_EQ(Ada(), "100 gold, 0 in the bank, Apple");
-  EXPECT_EQ(put(0, 2), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS)));
-  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_FROM_STORAGE,
-                     {.storageType = hers.storageType, .storageOwnerId = hers.storageOwnerId, .storageItemAmount = 1}),
-            "done");
+  EXPECT_EQ(Store({.inventoryItemAmount = 2}), Refused(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS));
+  EXPECT_EQ(Fetch({}), "done");
   EXPECT_EQ(Ada(), "100 gold, 0 in the bank, Apple*2");
   town.Seconds(0.2);
-  ASSERT_FALSE(seen.empty());
-  EXPECT_EQ(seen.back(), "Apple");
-  EXPECT_EQ(town.Ask("Ben", Consts::MOVE_ITEM_FROM_STORAGE,
-                     {.storageType = hers.storageType, .storageOwnerId = hers.storageOwnerId, .storageItemAmount = 1}),
-            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE)));
+  EXPECT_EQ(shown, "Apple");
+  EXPECT_EQ(Fetch({}, "Ben"), Refused(UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE));
 }
 
 // A request to open the storage again sends its whole contents once more.
 TEST_F(OnlineAsks, TheStorageThatIsOpenAlready) {
-  std::string seen;
-  town.Person("Ada").Run([&] {
-    ClientStorageActions::OnNotifyStorageItemsUpdated().Add(nullptr, [&](const std::vector<CharacterItemPtr>& items) {
-      CharacterItemList list;
-      list.Assign(items);
-      seen = Show(list);
-    });
-  });
-  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
-                     {.storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 3}),
-            "done");
+  WatchStorage();
+  EXPECT_EQ(Store({.inventoryItemAmount = 3}), "done");
   for (int times = 0; times < 2; ++times) {
-    seen.clear();
+    shown.clear();
     EXPECT_EQ(town.Ask("Ada", Consts::OPEN_STORAGE, {StorageType::Player}), "done");
     town.Seconds(0.5);
-    EXPECT_EQ(seen, "Apple*3") << times;
+    EXPECT_EQ(shown, "Apple*3") << times;
   }
 }
 
@@ -114,21 +110,11 @@ TEST_F(OnlineAsks, TheStorageForWhatSheWears) {
     Fill(town.Hero("Ada").EquipItems(), "Cap");
     Fill(town.Hero("Ada").NonEquipItems(), "Hood Apple*3");
   });
-  const auto move = [&](const auto& request, const auto& asked) { return town.Ask("Ada", request, asked); };
-  RequestMoveItemToStorageMessage in{
-      .storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 1};
-  EXPECT_EQ(move(Consts::MOVE_ITEM_TO_STORAGE, in), "done");
-  in.inventoryType = InventoryType::EquipItems;
-  in.storageItemIndex = 0;
-  EXPECT_EQ(move(Consts::MOVE_ITEM_TO_STORAGE, in), "done");
   const auto worn = [&] { return town.InVillage([&] { return Show(town.Hero("Ada").EquipItems()); }); };
+  EXPECT_EQ(Store({}), "done");
+  EXPECT_EQ(Store({.storageItemIndex = 0, .inventoryType = InventoryType::EquipItems}), "done");
   EXPECT_EQ(worn(), "Hood");
-  EXPECT_EQ(move(Consts::MOVE_ITEM_FROM_STORAGE,
-                 RequestMoveItemFromStorageMessage{.storageType = StorageType::Player,
-                                                   .storageOwnerId = "user Ada",
-                                                   .storageItemAmount = 1,
-                                                   .inventoryType = InventoryType::EquipItems}),
-            "done");
+  EXPECT_EQ(Fetch({.inventoryType = InventoryType::EquipItems}), "done");
   EXPECT_EQ(worn(), "Cap");
 }
 
@@ -156,44 +142,70 @@ TEST_F(OnlineAsks, TheStorageForABetterOne) {
                            Show(hero.NonEquipItems()));
       });
     };
-    RequestMoveItemToStorageMessage in{
-        .storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 1};
-    EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE, in), "done");
-    in.inventoryType = place;
-    in.storageItemIndex = 0;
-    EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE, in), "done");
+    EXPECT_EQ(Store({}), "done");
+    EXPECT_EQ(Store({.storageItemIndex = 0, .inventoryType = place}), "done");
     EXPECT_EQ(equipped(), engine::Str(name, " of level 2, in the bag "));
-    const RequestMoveItemFromStorageMessage out{.storageType = StorageType::Player,
-                                                .storageOwnerId = "user Ada",
-                                                .storageItemAmount = 1,
-                                                .inventoryType = place};
-    EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_FROM_STORAGE, out), "done");
+    EXPECT_EQ(Fetch({.inventoryType = place}), "done");
     EXPECT_EQ(equipped(), engine::Str(name, " of level 1, in the bag "));
     town.database->Run([&] { town.database->manager.database->Run("DELETE FROM storages"); });
   }
 }
 
-// Her second weapons have been empty until now, and nothing fits into her bag.
+// What is worn can be put in, too, within the storage's limits. All keeps the place that the player gives it.
+TEST_F(OnlineAsks, TheStorageThatSheTidies) {
+  WatchStorage();
+  town.InVillage([&] {
+    GameInstance::Singleton()->playerStorage = {.weightLimit = 10, .slotLimit = 3};
+    auto& hero = town.Hero("Ada");
+    UITextKeys refusal{};
+    Fill(hero.EquipItems(), "Cap");
+    Fill(hero.NonEquipItems(), "Sword Apple*3 Hood");
+    EXPECT_TRUE(CharacterInventoryExtension::EquipWeapon(hero, 0, 0, false, refusal));
+  });
+  const auto heldForBen = [&] {
+    town.Seconds(0.5);
+    return town.Person("Ben").Run([]() -> std::string {
+      for (const OnlineTown::Hero* hero : engine::App::Current().scenes.FindAll<OnlineTown::Hero>())
+        if (hero->CharacterName() == "Ada") return Show(hero->EquipWeapons()->rightHand);
+      return "nobody";
+    });
+  };
+  const auto weigh = [&](float weight) {
+    town.database->Run([&] { GameInstance::Items().Get(BaseGameData::MakeDataId("Hood"))->weight = weight; });
+  };
+  using enum InventoryType;
+  weigh(11);
+  EXPECT_EQ(Store({.inventoryItemIndex = 1}), "done");
+  EXPECT_EQ(Store({.inventoryType = EquipWeaponRight}), Refused(UITextKeys::UI_ERROR_WILL_OVERWHELMING)) << "too heavy";
+  EXPECT_EQ(heldForBen(), "Sword");
+  weigh(0);
+  EXPECT_EQ(Store({.inventoryType = EquipWeaponRight}), "done");
+  EXPECT_EQ(heldForBen(), "-");
+  EXPECT_EQ(Store({.inventoryType = EquipItems}), "done");
+  EXPECT_EQ(Store({}), Refused(UITextKeys::UI_ERROR_WILL_OVERWHELMING)) << "no room";
+  EXPECT_EQ(town.Ask("Ada", Consts::SWAP_OR_MERGE_STORAGE_ITEM, {StorageType::Player, "user Ada", 1, 2}), "done");
+  EXPECT_EQ(town.Ask("Ada", Consts::OPEN_STORAGE, {StorageType::Player}), "done");
+  town.Seconds(0.5);
+  EXPECT_EQ(shown, "Hood Cap Sword");
+  EXPECT_EQ(Fetch({.storageItemIndex = 1}), "done");
+  EXPECT_EQ(Ada(), "100 gold, 0 in the bank, Apple*3 Cap");
+}
+
+// Stored equipment for slots that were empty, while the bag is full.
 TEST_F(OnlineAsks, TheStorageForASecondWeapon) {
   town.InVillage([&] {
     auto& hero = town.Hero("Ada");
     UITextKeys refusal{};
-    Fill(hero.NonEquipItems(), "Sword Sword");
+    Fill(hero.NonEquipItems(), "Sword Sword Cap");
     EXPECT_TRUE(CharacterInventoryExtension::EquipWeapon(hero, 0, 0, false, refusal));
     EXPECT_EQ(hero.SelectableWeaponSets().Count(), 1);
   });
-  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
-                     {.storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 1}),
-            "done");
+  for (int things = 0; things < 2; ++things) EXPECT_EQ(Store({}), "done");
   town.database->Run([] { GameInstance::Singleton()->inventorySystem = InventorySystem::LimitSlots; });
-  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_FROM_STORAGE,
-                     {.storageType = StorageType::Player,
-                      .storageOwnerId = "user Ada",
-                      .storageItemAmount = 1,
-                      .inventoryType = InventoryType::EquipWeaponRight,
-                      .equipSlotIndexOrWeaponSet = 1}),
-            "done");
+  EXPECT_EQ(Fetch({.storageItemIndex = 1, .inventoryType = InventoryType::EquipItems}), "done");
+  EXPECT_EQ(Fetch({.inventoryType = InventoryType::EquipWeaponRight, .equipSlotIndexOrWeaponSet = 1}), "done");
   town.InVillage([&] {
+    EXPECT_EQ(Show(town.Hero("Ada").EquipItems()), "Cap");
     std::string held;
     for (const EquipWeaponsPtr& hands : town.Hero("Ada").SelectableWeaponSets()) held += Show(hands->rightHand) + " ";
     EXPECT_EQ(held, "Sword Sword ");
@@ -204,31 +216,23 @@ TEST_F(OnlineAsks, TheStorageForASecondWeapon) {
 // could get it out of a storage again.
 TEST_F(OnlineAsks, TheStorageForWhatTheGameHasLost) {
   constexpr int32_t RELIC = 77;
-  const StorageId hers{StorageType::Player, "user Ada"};
   const auto whereItIs = [&] {
     const auto relics = [](const auto& items) {
       return std::ranges::count_if(items, [](const CharacterItemPtr& item) { return item && item->dataId == RELIC; });
     };
     return town.InVillage([&] {
-      return engine::Str(relics(town.Hero("Ada").NonEquipItems()), " in her bag, ",
-                         relics(GameInstance::ServerStorageHandlers()->GetStorageItems(hers)), " in her storage");
+      return engine::Str(
+          relics(town.Hero("Ada").NonEquipItems()), " in her bag, ",
+          relics(GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Player, "user Ada"})),
+          " in her storage");
     });
   };
   EXPECT_EQ(town.Ask("Ada", Consts::OPEN_STORAGE, {StorageType::Player}), "done");
-  EXPECT_EQ(
-      town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
-               {.storageType = hers.storageType, .storageOwnerId = hers.storageOwnerId, .inventoryItemAmount = 3}),
-      "done");
+  EXPECT_EQ(Store({.inventoryItemAmount = 3}), "done");
   town.InVillage([&] { town.Hero("Ada").NonEquipItems().Add(CharacterItem::Create(RELIC, 1, 1)); });
-  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_FROM_STORAGE,
-                     {.storageType = hers.storageType,
-                      .storageOwnerId = hers.storageOwnerId,
-                      .storageItemAmount = 3,
-                      .inventoryItemIndex = 0}),
-            "done");
+  EXPECT_EQ(Fetch({.storageItemAmount = 3, .inventoryItemIndex = 0}), "done");
   EXPECT_EQ(whereItIs(), "1 in her bag, 0 in her storage");
-  town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
-           {.storageType = hers.storageType, .storageOwnerId = hers.storageOwnerId, .inventoryItemAmount = 3});
+  Store({.inventoryItemAmount = 3});
   EXPECT_EQ(whereItIs(), "1 in her bag, 0 in her storage");
 }
 
@@ -242,15 +246,16 @@ TEST_F(OnlineAsks, TheMailBox) {
     return town.Ask("Ada", Consts::SEND_MAIL,
                     {.receiverName = to, .title = "Hello\nyou", .content = "You", .gold = gold});
   };
-  EXPECT_EQ(send("Nobody", 0), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER)));
-  EXPECT_EQ(send("Ben", 101), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD)));
-  EXPECT_EQ(send("Ben", -5), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED)));
+  EXPECT_EQ(send("Nobody", 0), Refused(UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER));
+  EXPECT_EQ(send("Ben", 101), Refused(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD));
+  EXPECT_EQ(send("Ben", -5), Refused(UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED));
   EXPECT_EQ(send("Ben", 30), "done");
   EXPECT_EQ(send("Ben", 0), "done");
   EXPECT_EQ(Ada(), "70 gold, 0 in the bank, Apple*3");
 
   EXPECT_EQ(mails("Ada").size(), 0);
-  ASSERT_EQ(mails("Ben").size(), 2);
+  EXPECT_EQ(town.Ask("Ben", Consts::DELETE_ALL_MAILS), "done");
+  ASSERT_EQ(mails("Ben").size(), 2) << "unread ones stay";
   const auto count = town.Begin("Ben", Consts::MAIL_NOTIFICATION);
   ASSERT_TRUE(town.Until([&] { return count.IsDone(); }));
   EXPECT_EQ(count.Result().response.notificationCount, 2);
@@ -260,14 +265,25 @@ TEST_F(OnlineAsks, TheMailBox) {
   const Mail& mail = read.Result().response.mail;
   EXPECT_EQ(std::tuple(mail.senderName, mail.title), std::tuple("Ada", "Hello you"));
   EXPECT_EQ(mail.senderId, "") << "which account writes is nobody's business";
-  EXPECT_EQ(town.Ask("Ada", Consts::READ_MAIL, {id}),
-            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_MAIL_READ_NOT_ALLOWED)));
+  EXPECT_GT(mail.sentTimestamp, 0);
+  EXPECT_EQ(town.Ask("Ada", Consts::READ_MAIL, {id}), Refused(UITextKeys::UI_ERROR_MAIL_READ_NOT_ALLOWED));
 
   EXPECT_EQ(town.Ask("Ben", Consts::DELETE_ALL_MAILS), "done");
   EXPECT_GE(mails("Ben").size(), 1) << "what still holds something stays";
+  town.InVillage([&] {  // as an event of the game may
+    auto& shell = engine::App::Current().assets.Create<Currency>("Shell");
+    GameInstance::AddCurrencies({&shell});
+    Mail prize;
+    prize.receiverId = "user Ben";
+    prize.currencies = {CharacterCurrency::Create(shell, 7)};
+    GameInstance::ServerMailHandlers()->SendMail(prize).Forget();
+  });
+  town.Seconds(0.5);
   EXPECT_EQ(town.Ask("Ben", Consts::CLAIM_ALL_MAILS_ITEMS), "done");
   EXPECT_EQ(town.Ask("Ben", Consts::CLAIM_ALL_MAILS_ITEMS), "done");
   EXPECT_EQ(OfHero("Ben"), "130 gold, 0 in the bank, Apple*3");
+  ASSERT_EQ(town.Hero("Ben").Currencies().Count(), 1);
+  EXPECT_EQ(town.Hero("Ben").Currencies()[0]->amount, 7);
 
   int sent = 0;
   while (sent < 50 && send("Ben", 1) == "done") ++sent;
@@ -371,8 +387,8 @@ TEST_F(OnlineAsks, TheCashShop) {
   };
   EXPECT_EQ(buy(), "done");
   EXPECT_EQ(Ada(), "102 gold, 0 in the bank, Apple*5");
-  EXPECT_EQ(buy(), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_CASH)));
   EXPECT_EQ(town.Hero("Ada").UserCash(), 2);
+  EXPECT_EQ(buy(), Refused(UITextKeys::UI_ERROR_NOT_ENOUGH_CASH));
 
   EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}}), "done");
   EXPECT_EQ(buy(CashShopItemCurrencyType::GOLD), "done");
@@ -408,4 +424,7 @@ TEST_F(OnlineAsks, ForSomebodyToBeSilentOrGone) {
   });
   town.Seconds(0.3);
   EXPECT_EQ(read, std::vector{UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND}) << "she thought it was done";
+  town.InVillage([&] { town.At("Village").manager.KickOut(town.Hero("Ada")); });
+  town.Seconds(0.3);
+  EXPECT_FALSE(town.Person("Ada").manager.client.IsConnected());
 }

@@ -2,6 +2,7 @@
 // moment.
 #include "entities/OwnershipTransfer.h"
 #include "gamedata/UsableItems.h"
+#include "inventory/ItemStacks.h"
 #include "inventory/KeptCharacter.h"
 #include "net/messages/BankMessages.h"
 #include "net/messages/MailMessages.h"
@@ -411,7 +412,10 @@ TEST_F(Saving, AChestOfWhoWasTakenIsStillSaved) {
   OpenChest();
   Watch(90, "until the chest is saved");
   const std::string id = town.InVillage([&] {
-    town.Hero("Ada").SetGold(90);
+    CharacterDataExtension::DecreaseItemsByIndex(town.Hero("Ada"), 0, 1);
+    GameInstance::ServerStorageHandlers()
+        ->GetStorageItems({StorageType::Building, "chest"})
+        .Add(CharacterItem::Create(BaseGameData::MakeDataId("Apple")));
     OnOwnershipTransfer().Raise(
         town.Hero("Ada"),
         dynamic_cast<BuildingEntity&>(*GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest")));

@@ -26,12 +26,16 @@ class MapSpawn : public testing::Test, public TestLobby {
         maps.push_back(&map);
       }
       spawner.manager.exePath = "sh";
-      spawner.manager.arguments = {"-c", "echo \"$@\" >>" + (folder.path / "log").string() + "; " + then, "sh"};
+      spawner.manager.arguments = {"-c", Note(then), "sh"};
       spawner.manager.cluster.transportFactory = Transports();
     });
   }
   ~MapSpawn() override {
     spawner.Run([&] { spawner.manager.StopSpawning(); });
+  }
+  // What a started server runs: it notes its arguments first.
+  std::string Note(const std::string& then) const {
+    return "echo \"$@\" >>'" + (folder.path / "log").string() + "'; " + then;
   }
   // Other processes need real time.
   bool Soon(const std::function<bool()>& holds) {
@@ -78,11 +82,13 @@ TEST_F(MapSpawn, AnswersWhenPlayersCanGoThere) {
         [&] { return village.manager.cluster.Ask(engine::SERVER_CONNECTION, Types::RequestSpawnMap, map); });
   };
   const auto answer =
-      ask({.mapId = "Forest", .instanceId = "$(a b);", .instanceWarpPosition = {1.5f, 0, 0}, .requestId = "7"});
+      ask({.mapId = "Forest", .instanceId = "$(a b);", .instanceWarpPosition = {1.5f, 2, 3}, .requestId = "7"});
   ASSERT_TRUE(Soon([&] { return !Started().empty(); }));
   EXPECT_THAT(Started()[0], testing::StartsWith("--window "));
   EXPECT_THAT(Started()[0], testing::HasSubstr("-mapPort 8000 "));
-  EXPECT_THAT(Started()[0], testing::HasSubstr("-instanceId $(a b); -instancePositionX 1.5 "));
+  EXPECT_THAT(
+      Started()[0],
+      testing::HasSubstr("-instanceId $(a b); -instancePositionX 1.5 -instancePositionY 2 -instancePositionZ 3"));
   EXPECT_FALSE(answer.IsDone());
   AddServer(
       {.type = CentralServerPeerType::InstanceMapServer, .extra = "$(a b);", .port = 8000, .address = "127.0.0.1"});
@@ -137,8 +143,7 @@ TEST_F(DyingMaps, AreStartedAgainOnAnotherPort) {
 // A map's server gets the same port again after it died, since hosts open their routers for it.
 TEST_F(MapSpawn, MapsThatWerePlayedAreFoundAgainWhereTheyWere) {
   const std::string dies = folder.path / "dies";
-  spawner.manager.arguments[1] =
-      engine::Str("echo \"$@\" >>", (folder.path / "log").string(), "; until rm ", dies, "; do sleep 0.02; done 2>&-");
+  spawner.manager.arguments[1] = Note("until rm '" + dies + "'; do sleep 0.02; done 2>&-");
   spawner.manager.spawningMaps = {maps[0]};
   spawner.Run([&] { spawner.manager.StartSpawning(); });
   ASSERT_TRUE(Soon([&] { return Started().size() == 1 && spawner.manager.cluster.IsRegistered(); }));
@@ -157,8 +162,8 @@ TEST_F(MapSpawn, TellsWhetherItsMapsCouldSave) {
   spawner.manager.spawningMaps = {maps[0]};
   size_t starts = 0;
   for (const int code : {0, 1}) {
-    spawner.manager.arguments[1] = engine::Str("trap 'exit ", code, "' TERM; echo \"$@\" >>",
-                                               (folder.path / "log").string(), "; while :; do sleep 0.02; done 2>&-");
+    spawner.manager.arguments[1] =
+        engine::Str("trap 'exit ", code, "' TERM; ", Note("while :; do sleep 0.02; done 2>&-"));
     spawner.Run([&] { spawner.manager.StartSpawning(); });
     ASSERT_TRUE(Soon([&] { return Started().size() > starts; }));
     starts = Started().size();

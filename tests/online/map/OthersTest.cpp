@@ -56,6 +56,13 @@ TEST_F(Others, ReadWhatIsSaidToThem) {
   StartCentral();
   ASSERT_TRUE(Until([&] { return IsPlayed("Village") && IsPlayed("Forest"); }));
   EXPECT_EQ(Write({.channel = Global, .message = "again"}), (Readers{"Ada: again", "Ben: again", "Cat: again"}));
+  EXPECT_EQ(Write({.channel = Whisper, .message = "you", .receiver = "Ben"}), (Readers{"Ada: you", "Ben: you"}));
+
+  Add("Cave");
+  ASSERT_TRUE(Until([&] { return IsPlayed("Cave"); }));
+  Kill("Cave");
+  ASSERT_TRUE(Until([&] { return !IsPlayed("Cave"); }));
+  EXPECT_EQ(Write({.channel = Whisper, .message = "you", .receiver = "Ben"}), (Readers{"Ada: you", "Ben: you"}));
 }
 
 TEST_F(Others, AreBannedAndSilencedWhereverTheyAre) {
@@ -103,16 +110,19 @@ TEST_F(Others, AreNotHeardInTheNextGame) {
 
 TEST_F(Others, SeeWhoIsOnline) {
   Player& ada = *players[0];
-  const std::string ben = HeroAt("Forest", "Ben")->Id();
+  const engine::Ref<Hero> hero = HeroAt("Forest", "Ben");
+  const std::string ben = hero->Id();
   const auto secondsAgo = [&] {
     ada.Run([&] { GameInstance::ClientOnlineCharacterHandlers()->RequestOnlineCharacter(ben); });
     Seconds(1.5);
     return ada.Run([&] { return GameInstance::ClientOnlineCharacterHandlers()->GetCharacterOfflineOffsets(ben); });
   };
+  Seconds(10);  // Ben does nothing, and stays known
   EXPECT_LE(secondsAgo(), 1);
   Forget(*players[1]);
   Seconds(15);
   EXPECT_GE(secondsAgo(), 5);
+  EXPECT_FALSE(hero) << "it would take memory for ever";
 }
 
 }  // namespace

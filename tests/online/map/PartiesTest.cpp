@@ -29,6 +29,8 @@ class OnlineParties : public testing::Test {
 TEST_F(OnlineParties, ChangeForAllOfThem) {
   Gather();
   EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_PARTY_SETTING, {.shareExp = false, .shareItem = true}), "done");
+  EXPECT_EQ(town.Number("SELECT COUNT(*) FROM parties WHERE shareItem AND NOT shareExp"), 1)
+      << "for maps that don't know the party yet";
   town.Person("Cat").Run([] {
     EXPECT_TRUE(GameInstance::JoinedParty()->shareItem && !GameInstance::JoinedParty()->shareExp);
     for (const auto& [id, member] : GameInstance::JoinedParty()->members) {
@@ -36,7 +38,11 @@ TEST_F(OnlineParties, ChangeForAllOfThem) {
       EXPECT_EQ(member.userId, "");
     }
   });
-  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_PARTY_LEADER, {town.Id("Cat")}), "done");
+  const std::string cat = town.Id("Cat");
+  town.As("Cat", [](auto& hero) { hero.SetLevel(9); });
+  town.Seconds(2);
+  EXPECT_EQ(town.Person("Ada").Run([&] { return GameInstance::JoinedParty()->members[cat].level; }), 9);
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_PARTY_LEADER, {cat}), "done");
   ExpectAll("Ada Ben Cat*");
   EXPECT_EQ(town.Ask("Cat", Consts::KICK_MEMBER_FROM_PARTY, {town.Id("Ada")}), "done");
   EXPECT_EQ(town.PartyOf("Ada"), "");
@@ -56,8 +62,11 @@ TEST_F(OnlineParties, SeeHowSomebodyIsWhoComesBackToAnotherMap) {
   town.Forget(town.Person("Cat"));
   ASSERT_TRUE(town.Until([&] { return !town.HeroAt("Forest", "Cat"); }));
   town.Join("Cat");
+  town.Add("Cave");  // a server that has heard of nobody yet
+  ASSERT_TRUE(town.Until([&] { return town.IsPlayed("Cave"); }));
+  town.Go("Ben", "Cave");
   town.Seconds(2);
-  for (const char* name : {"Ada", "Cat"})
+  for (const char* name : {"Ada", "Ben", "Cat"})
     town.Person(name).Run([] {
       for (const auto& [id, member] : GameInstance::JoinedParty()->members)
         EXPECT_EQ(member.maxHp, 100) << member.characterName;
@@ -157,6 +166,9 @@ TEST_F(OnlineParties, HaveALeaderWhateverHappensAtOnce) {
 
 TEST_F(OnlineParties, GetAnotherLeaderWhenTheirsIsDeleted) {
   Gather();
+  town.MakeGuild("Ada", "Wolves");
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS, {true}), "done");
+  EXPECT_EQ(town.Ask("Cat", Consts::SEND_GUILD_REQUEST, {town.GuildId()}), "UI_GUILD_REQUEST_ACCEPTED");
   town.Forget(town.Person("Ada"));
   ASSERT_TRUE(town.Until([&] { return !town.HeroAt("Village", "Ada"); }));
   OnlineTown::Player& ada = town.LogIn("Ada");
@@ -170,6 +182,7 @@ TEST_F(OnlineParties, GetAnotherLeaderWhenTheirsIsDeleted) {
   town.Seconds(1);
   EXPECT_EQ(town.PartyOf("Ben"), "Ben* Cat");
   EXPECT_EQ(town.PartyOf("Cat"), "Ben* Cat");
+  EXPECT_EQ(town.GuildOf("Cat"), "Cat*");
 }
 
 TEST_F(OnlineParties, DoNothingWhileTheDatabaseIsAway) {

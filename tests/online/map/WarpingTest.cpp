@@ -28,15 +28,18 @@ TEST_F(Warping, TakesEverythingAlongAndBack) {
     ada.manager.onLoadSceneStart.Add(&ada.manager,
                                      [&](const std::string& scene, bool, float) { scenes.push_back(scene); });
   });
-  At("Village").Run([&] { HeroAt("Village", "Ada")->SetGold(7); });
+  const engine::Ref<Hero> inVillage = HeroAt("Village", "Ada");
+  At("Village").Run([&] { inVillage->SetGold(7); });
   Warp("Village", "Ada", "Forest", {5, 0, 6});
   ASSERT_TRUE(HasCome(ada, "Forest"));
-  EXPECT_FALSE(HeroAt("Village", "Ada"));
+  EXPECT_FALSE(inVillage);
   EXPECT_EQ(ada.Me()->Gold(), 7);
   EXPECT_EQ(ada.Me()->NonEquipItems()[0]->amount, 3);
   EXPECT_NEAR(ada.Me()->transform->Position().x, 5, 0.1);
   EXPECT_NEAR(HeroAt("Forest", "Ada")->CurrentRotation().y, 90, 1);
   EXPECT_FALSE(ada.instance->IsConnectedToCentralServer());
+  Warp("Forest", "Ada", "Forest", {9, 0, 9});
+  EXPECT_FALSE(HeroAt("Forest", "Ada")->IsWarping()) << "that takes no other server";
 
   At("Forest").Run([&] { HeroAt("Forest", "Ada")->SetGold(8); });
   Warp("Forest", "Ada", "Village", {1, 0, 2});
@@ -44,6 +47,12 @@ TEST_F(Warping, TakesEverythingAlongAndBack) {
   EXPECT_EQ(ada.Me()->Gold(), 8);
   EXPECT_EQ(scenes, std::vector<std::string>());
   EXPECT_EQ(ada.manager.networkAddress, ada.house) << "where she has found the first one";
+
+  At("Village").manager.clusterServerAddress = "another machine";
+  Warp("Village", "Ada", "Forest", {});
+  ASSERT_TRUE(HasCome(ada, "Forest"));
+  EXPECT_EQ(ada.manager.networkAddress, "another machine")
+      << "the forest runs beside the central server, and calls itself 127.0.0.1";
 }
 
 TEST_F(Warping, SeveralGoAtOnce) {
@@ -246,10 +255,11 @@ class Instances : public Warping {
 };
 
 TEST_F(Instances, APartyHasOneOfItsOwn) {
-  MakeParty({"Ada", "Ben", "Cat"});
+  MakeParty({"Ada", "Ben", "Cat", "Eve"});
   Player &ada = *players[0], &ben = *players[1], &cat = *players[2];
-  At("Village").Run(
-      [&] { HeroAt("Village", "Cat")->transform->SetPosition({50, 0, 0}); });  // too far away to be taken along
+  At("Village").Run([&] {  // too far away to be taken along
+    for (const char* name : {"Cat", "Eve"}) HeroAt("Village", name)->transform->SetPosition({50, 0, 0});
+  });
   Seconds(0.5);
   EnterCave("Ada");
   ASSERT_TRUE(Until([&] { return servers.size() == 3; }));
@@ -258,6 +268,7 @@ TEST_F(Instances, APartyHasOneOfItsOwn) {
   EXPECT_TRUE(HeroAt("Village", "Cat"));
   EnterCave("Cat");
   EXPECT_TRUE(HasCome(cat, CAVE)) << "she follows";
+  EXPECT_TRUE(HeroAt("Village", "Eve")) << "only the leader takes others along";
   EXPECT_EQ(servers.size(), 3u);
 
   Player& dan = Join("Dan");
