@@ -215,8 +215,8 @@ bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   if (!target || monster.Characteristic() == MonsterCharacteristic::NoHarm) return ClearActionState(), false;
   if (!CanAttack(*target)) {
     monster.SetTargetEntity(nullptr);
-    // Mostly this comes too soon after its last order, and it stays some seconds: for others who fight it, and for an
-    // enemy that steps out of a safe area again.
+    // In a chase, the last order is mostly too recent for another one. So it stays for some seconds: for other players
+    // that fight it, and for an enemy that leaves the safe area again.
     if (!IsAtHome()) FollowSummoner();
     return ClearActionState(), false;
   }

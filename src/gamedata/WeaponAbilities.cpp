@@ -26,7 +26,7 @@ void BaseWeaponAbility::Setup(BasePlayerCharacterController& newController, cons
 
 void ZoomWeaponAbility::Setup(BasePlayerCharacterController& newController, const CharacterItemPtr& newWeapon) {
   BaseWeaponAbility::Setup(newController, newWeapon);
-  viewModeBefore_.reset();  // of the last map, where nobody put the weapon down
+  viewModeBefore_.reset();  // the last map may have ended with the scope raised
   if (IZoomWeaponAbilityController* zoom = ZoomController()) zoom->InitialZoomCrosshair();
 }
 void ZoomWeaponAbility::Desetup() { ForceDeactivated(); }

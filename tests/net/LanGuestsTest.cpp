@@ -235,7 +235,7 @@ TEST_F(LanGuests, WhoseLineBreaksTwiceLoseNothing) {
     hangs();
   }
 
-  // All that she carries is put into her storage, and her program doesn't hear of it any more.
+  // All that the guest carries is moved to the guest's storage, and the guest's program isn't told any more.
   const auto stored = [&]() -> auto& {
     return GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Player, ids["Maud"]});
   };

@@ -157,7 +157,7 @@ TEST_F(MapSpawn, MapsThatWerePlayedAreFoundAgainWhereTheyWere) {
   }
 }
 
-// A host who ends the servers reads whether all is saved.
+// A host that ends the servers is told whether everything was saved.
 TEST_F(MapSpawn, TellsWhetherItsMapsCouldSave) {
   spawner.manager.spawningMaps = {maps[0]};
   size_t starts = 0;
