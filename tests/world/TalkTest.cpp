@@ -140,8 +140,12 @@ TEST_F(Talk, TakesAQuestAndHandsItIn) {
   FindOre();
   EXPECT_FALSE(town.host.Run([&] { return hero.CompleteQuest(hero.Quests()[0]->dataId, 1); })) << "it is done";
   EXPECT_EQ(Greet(), "Hello; ");
-  EXPECT_EQ(After([](auto& talk) { talk.CallServerHideNpcDialog(); }), "-; ");
+  const auto walk = [&] { return After([](auto& talk) { talk.CallServerHideNpcDialog(); }); };
+  EXPECT_EQ(walk(), "-; ");
+  EXPECT_EQ(walk(), "") << "the host knows";
   EXPECT_EQ(Choose(0), "") << "nobody listens";
+  Greet();
+  EXPECT_EQ(walk(), "-; ");
 }
 
 TEST_F(Talk, BuysWhatThePurseAllows) {

@@ -1,6 +1,7 @@
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "character/BaseGameplayRule.h"
 #include "core/GameInstance.h"
@@ -119,6 +120,7 @@ void PlayerCharacterNpcActionComponent::ServerBuyNpcItem(int16_t itemIndex, int1
 // ---------------------------------------------------------------- what the player's program shows
 
 void PlayerCharacterNpcActionComponent::TargetShowNpcDialog(int32_t npcDialogDataId) {
+  if (npcDialogDataId != 0) hasEndedTalk_ = false;
   onShowNpcDialog.Raise(npcDialogDataId);
 }
 void PlayerCharacterNpcActionComponent::TargetShowQuestRewardItemSelection(int32_t questDataId) {
@@ -142,12 +144,15 @@ void PlayerCharacterNpcActionComponent::TargetShowNpcRepairItem() {
 
 bool PlayerCharacterNpcActionComponent::CallServerNpcActivate(uint32_t objectId) {
   person = engine::Cast<NpcEntity>(Entity()->FindByObjectId(objectId));
+  hasEndedTalk_ = false;
   return !Entity()->IsDead() && Call<&Talk::ServerNpcActivate>(objectId);
 }
 bool PlayerCharacterNpcActionComponent::CallServerSelectNpcDialogMenu(uint8_t menuIndex) {
   return !Entity()->IsDead() && Call<&Talk::ServerSelectNpcDialogMenu>(menuIndex);
 }
-bool PlayerCharacterNpcActionComponent::CallServerHideNpcDialog() { return Call<&Talk::ServerHideNpcDialog>(); }
+bool PlayerCharacterNpcActionComponent::CallServerHideNpcDialog() {
+  return !std::exchange(hasEndedTalk_, true) && Call<&Talk::ServerHideNpcDialog>();
+}
 bool PlayerCharacterNpcActionComponent::CallServerBuyNpcItem(int16_t itemIndex, int16_t amount) {
   return !Entity()->IsDead() && Call<&Talk::ServerBuyNpcItem>(itemIndex, amount);
 }

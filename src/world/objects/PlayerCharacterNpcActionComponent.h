@@ -22,15 +22,16 @@ class PlayerCharacterNpcActionComponent
   bool AccessingNpcShopDialog(NpcDialog*& dialog) const;
 
   // ---- for the player's own program, which shows it
-  Ref<NpcEntity> person;                          // the last NPC spoken to
-  Event<int32_t> onShowNpcDialog;                 // 0: hide it
-  Event<int32_t> onShowQuestRewardItemSelection;  // of this quest
+  bool HasEndedTalk() const { return hasEndedTalk_; }  // the player has, since an NPC last spoke
+  Ref<NpcEntity> person;                               // the last NPC spoken to
+  Event<int32_t> onShowNpcDialog;                      // 0: hide it
+  Event<int32_t> onShowQuestRewardItemSelection;       // of this quest
   Event<> onShowNpcRefineItem, onShowNpcDismantleItem, onShowNpcRepairItem;
 
   // ---- what the player asks for. Each answers whether it was sent; a dead player can only end the talk.
   bool CallServerNpcActivate(uint32_t objectId);
   bool CallServerSelectNpcDialogMenu(uint8_t menuIndex);
-  bool CallServerHideNpcDialog();
+  bool CallServerHideNpcDialog();  // sent once for each talk: it is called in each frame of walking
   bool CallServerBuyNpcItem(int16_t itemIndex, int16_t amount);
   bool CallServerSelectQuestRewardItem(uint8_t rewardIndex);
 
@@ -56,6 +57,7 @@ class PlayerCharacterNpcActionComponent
  private:
   void DoTalkTasks(const NpcEntity& npc);
   void ShowCurrentNpcDialog();
+  bool hasEndedTalk_ = false;  // on the client: the server was told so
 };
 
 }  // namespace Kalvora
