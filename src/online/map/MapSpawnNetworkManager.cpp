@@ -107,7 +107,8 @@ Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData 
   const std::string address(from.begin(), from.end());
   if (!Find(asked.mapId, asked.instanceId) && HasRoomFor(asked, address)) Spawn(asked, address);
   const MapServer* server = Find(asked.mapId, asked.instanceId);
-  while (server && !server->isKnown && server->IsRunning()) {  // the one who asks has a timeout
+  // Update removes an instance that can't start. The caller has a timeout.
+  while (server && !server->isKnown && (server->IsRunning() || !asked.instanceId.empty())) {
     co_await engine::NextFrame();
     server = Find(asked.mapId, asked.instanceId);
   }
@@ -201,13 +202,16 @@ void MapSpawnNetworkManager::Update() {
     if (!server.IsRunning()) StartAgain(server);
   // An instance ends by itself when nobody is there any more.
   std::erase_if(servers_, [&](const MapServer& server) {
-    const bool isOver = !server.map.instanceId.empty() && !server.IsRunning();
-    if (isOver) FreePort(server.port);
-    return isOver;
+    const bool isOver = !server.map.instanceId.empty() && server.startAgainAt != 0;  // and wasn't started again
+    if (!isOver) return false;
+    FreePort(server.port);
+    for (const int32_t port : server.triedPorts) FreePort(port);
+    return true;
   });
 }
 
-// Restarts a shared map's server: at once, but with growing delays when it ends before players can go there.
+// Restarts a shared map's server: at once, but with growing delays when it ends before players can go there. An
+// instance is restarted only in that case, and without delay: a player is waiting for it.
 void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   constexpr double MAX_PAUSE = 60;  // seconds
   if (server.startAgainAt == 0) {
@@ -217,7 +221,9 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
     server.failures = server.isKnown ? 0 : server.failures + 1;
     server.startAgainAt = Now() + (server.failures ? std::min(MAX_PAUSE, std::exp2(server.failures - 1)) : 0);
   }
-  if (!server.map.instanceId.empty() || Now() < server.startAgainAt) return;
+  constexpr int TRIES = 10;
+  const bool isInstance = !server.map.instanceId.empty();
+  if (isInstance ? server.isKnown || server.failures >= TRIES : Now() < server.startAgainAt) return;
   server.startAgainAt = 0;
   // A map that has run gets its port again, perhaps the only one that its host has opened to players. For a map that
   // never started, another program may have the port, so it tries another first.
@@ -225,7 +231,8 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   const bool wasPlayed = server.failures == 0;
   if (wasPlayed) freePorts.push_front(port);
   Launch(server);
-  if (!wasPlayed) FreePort(port);
+  if (isInstance) server.triedPorts.push_back(port);
+  else if (!wasPlayed) FreePort(port);
 }
 
 }  // namespace Kalvora::MMO

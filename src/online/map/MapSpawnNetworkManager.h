@@ -67,7 +67,8 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
     std::string wantedFrom;  // an address
     std::optional<engine::Process> process;
     int32_t port = 0;
-    bool isKnown = false;  // to the central server
+    std::vector<int32_t> triedPorts;  // of an instance: where it couldn't start
+    bool isKnown = false;             // to the central server
     double startAgainAt = 0;
     int failures = 0;  // in a row
     bool IsRunning() const { return process && process->IsRunning(); }

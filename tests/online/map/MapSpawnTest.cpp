@@ -140,6 +140,21 @@ TEST_F(DyingMaps, AreStartedAgainOnAnotherPort) {
     EXPECT_THAT(started[static_cast<size_t>(line)], testing::HasSubstr(engine::Str("-mapPort ", port, " ")));
 }
 
+// Other programs may have the ports, so an instance that never starts is tried on ten before its players are refused.
+TEST_F(DyingMaps, AreTriedOnOtherPortsWhilePlayersWait) {
+  spawner.Run([&] { spawner.manager.StartSpawning(); });
+  ASSERT_TRUE(Soon([&] { return spawner.manager.cluster.IsRegistered(); }));
+  Server& village = AddServer({.extra = "Village", .port = 9000});
+  const auto answer = village.Run([&] {
+    return village.manager.cluster.Ask(engine::SERVER_CONNECTION, Types::RequestSpawnMap,
+                                       {.mapId = "Forest", .instanceId = "x"});
+  });
+  ASSERT_TRUE(Soon([&] { return answer.IsDone(); }));
+  EXPECT_EQ(answer.Result().code, engine::AckCode::Error);
+  ASSERT_EQ(Started().size(), 10u);
+  EXPECT_THAT(Started().back(), testing::HasSubstr("-mapPort 8009 "));
+}
+
 // A map's server gets the same port again after it died, since hosts open their routers for it.
 TEST_F(MapSpawn, MapsThatWerePlayedAreFoundAgainWhereTheyWere) {
   const std::string dies = folder.path / "dies";
