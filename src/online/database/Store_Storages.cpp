@@ -52,12 +52,14 @@ Answered DatabaseStore::ChangeStorage(const Asked& asked, const Rule& rule) {
   Answered answer;
   CharacterItemList items = StorageItems(asked.StorageType, asked.StorageOwnerId);
   const CarryLimits limits = LimitsOf(asked.WeightLimit, asked.SlotLimit);
+  const auto fillSlots = [&] { CharacterDataExtension::FillEmptySlots(items, limits.isLimitSlot, limits.slotLimit); };
+  fillSlots();  // as players see it
   if (!rule(items, limits, answer)) {
     if (answer.Error == UITextKeys::NONE) answer.Error = UITextKeys::UI_ERROR_INVALID_DATA;
     return answer;
   }
   answer.Error = UITextKeys::NONE;
-  CharacterDataExtension::FillEmptySlots(items, limits.isLimitSlot, limits.slotLimit);
+  fillSlots();
   SaveStorageItems(asked.StorageType, asked.StorageOwnerId, items.Items());
   answer.StorageCharacterItems = items.Items();
   return answer;
