@@ -192,11 +192,15 @@ static void TakeOff(BasePlayerCharacterEntity& player, const CharacterItemPtr& i
 
 // ---------------------------------------------------------------- between a player and a storage
 
-// Waits for the player's turn, and for a copy of the storage.
+// Waits for a copy of the storage, and for the player's turn. The copy is removed when the storage is closed
+// meanwhile.
 Task<bool> MMOServerStorageHandlers::Begin(Ref<Player> player, StorageId storageId, UITextKeys& refusal) {
   refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!GetAllStorageItems().Has(storageId) && !co_await Fetch(storageId, player)) co_return false;
-  co_return Persistence().IsReady() && co_await Persistence().Turn(player);
+  do {
+    if (!GetAllStorageItems().Has(storageId) && !co_await Fetch(storageId, player)) co_return false;
+    if (!Persistence().IsReady() || !co_await Persistence().Turn(player)) co_return false;
+  } while (!GetAllStorageItems().Has(storageId));
+  co_return true;
 }
 
 // Moves items between a player and a storage. Items taken from the player (`given`) are part of the request. Items out
