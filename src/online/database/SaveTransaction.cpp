@@ -1,5 +1,6 @@
 #include "online/database/SaveTransaction.h"
 
+#include "character/CharacterRelatesDataExtension.h"
 #include "core/GenericUtils.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
@@ -8,9 +9,13 @@ namespace Kalvora::MMO {
 
 void PutInto(IPlayerCharacterData& character, const PendingGrant& due) {
   character.SetGold(GenericUtils::Increase(character.Gold(), due.Gold));
+  const CharacterItemList& bag = character.NonEquipItems();
   for (const CharacterItemPtr& item : due.Items) {
-    if (item->GetMaxStack() > 1) CharacterDataExtension::IncreaseItems(character, item);
-    else CharacterDataExtension::AddOrSetNonEquipItems(character, item);
+    const bool isStack = item->GetMaxStack() > 1;
+    const bool hasPlace = bag.HasIndex(due.Slot) && IsFreeSlot(bag[due.Slot]);
+    if (isStack && !hasPlace) CharacterDataExtension::IncreaseItems(character, item);
+    else  // a stack gets a new id: what is left of the one that it was taken from may still be in the bag
+      CharacterDataExtension::AddOrSetNonEquipItems(character, isStack ? item->Clone(true) : item, due.Slot);
   }
   CharacterDataExtension::FillEmptySlots(character);
   PlayerCharacterDataExtension::IncreaseCurrencies(character, due.Currencies);

@@ -26,6 +26,7 @@ struct PendingGrant {
   int32_t Gold = 0;
   std::vector<CharacterItemPtr> Items;
   std::vector<CharacterCurrencyPtr> Currencies;
+  int32_t Slot = -1;  // of the bag: the first item goes there if it is free. Known to the map server only
   auto WireFields() { return std::tie(CharacterId, Gold, Items, Currencies); }
 };
 

@@ -214,7 +214,8 @@ Task<bool> MMOServerStorageHandlers::Exchange(Ref<Player> player, StorageId stor
     if constexpr (std::same_as<Request, MoveItemToStorageReq>) return Types::RequestMoveItemToStorage;
     else return Types::RequestMoveItemFromStorage;
   }();
-  const auto answer = co_await Persistence().Ask(player, ASKS, request, {.CharacterId = player->Id()});
+  const auto answer =
+      co_await Persistence().Ask(player, ASKS, request, {.CharacterId = player->Id(), .Slot = place.index});
   refusal = answer.response.Error;
   if (answer.code == AckCode::Success) {
     Show(storageId, answer.response.StorageCharacterItems);
@@ -225,7 +226,14 @@ Task<bool> MMOServerStorageHandlers::Exchange(Ref<Player> player, StorageId stor
   }
   if (refusal == UITextKeys::NONE) refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (player && NotEmptySlot(given)) {
-    PutInto(*player, {.Items = {given}});
+    CharacterItemList& bag = player->NonEquipItems();
+    const int32_t rest = CharacterDataExtension::IndexOfNonEquipItem(*player, given->id);  // of its stack
+    if (rest >= 0 && bag[rest]->amount + given->amount <= given->GetMaxStack()) {
+      given->amount = static_cast<int16_t>(given->amount + bag[rest]->amount);
+      bag.Set(rest, given);
+    } else {
+      PutInto(*player, {.Items = {given}, .Slot = place.index});
+    }
     if (IsWorn(place.type)) PutOn(*player, given->id, place.type, place.slot);
   }
   // What the player saw there is gone: a member of the guild has taken it on another map.
@@ -254,7 +262,8 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestM
     request.InventoryItemAmount = given->amount;
     CharacterDataExtension::DecreaseItemsByIndex(*player, index, given->amount);
     CharacterDataExtension::FillEmptySlots(*player);
-    co_return co_await Exchange(player, storageId, request, given, {move.inventoryType, 0}, refusal);
+    co_return co_await Exchange(player, storageId, request, given, {move.inventoryType, 0, move.inventoryItemIndex},
+                                refusal);
   }
 
   Place place{move.inventoryType, move.equipSlotIndexOrWeaponSet};
@@ -308,7 +317,8 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestM
         CharacterDataExtension::FillEmptySlots(*player);
       }
     }
-    co_return co_await Exchange(player, storageId, request, given, {move.inventoryType, 0}, refusal);
+    co_return co_await Exchange(player, storageId, request, given, {move.inventoryType, 0, move.inventoryItemIndex},
+                                refusal);
   }
 
   refusal = UITextKeys::UI_ERROR_INVALID_ITEM_INDEX;

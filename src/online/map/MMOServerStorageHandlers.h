@@ -31,7 +31,8 @@ class MMOServerStorageHandlers : public Described<MMOServerStorageHandlers, Base
   // The place of a player's item: the bag, the body, or a hand.
   struct Place {
     InventoryType type;
-    uint8_t slot;  // on the body, or the weapon set
+    uint8_t slot;        // on the body, or the weapon set
+    int32_t index = -1;  // in the bag
   };
   template <class Request>
   Task<bool> Exchange(Ref<Player> player, StorageId storageId, Request request, CharacterItemPtr given, Place place,

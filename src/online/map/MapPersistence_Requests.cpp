@@ -42,6 +42,7 @@ MapPersistence::SendingPtr MapPersistence::Write(const std::string& owner, SaveT
       !together.ForOwners.empty())
     together.MapName = leasedMap_;
   sending->isEmpty = together.Characters.empty() && together.SummonBuffs.empty() && together.MapName.empty();
+  sending->answer.given.Slot = together.Gives.Slot;  // the answer doesn't contain it
   ByteWriter writer;
   engine::WriteWire(writer, together);
   sending->together = writer.Take();

@@ -21,6 +21,7 @@ namespace {
 
 class OnlineAsks : public testing::Test {
  protected:
+  explicit OnlineAsks(const std::function<void()>& data = {}) : town(data) {}
   std::string Ada() { return OfHero("Ada"); }
   std::string OfHero(const char* name) {
     return town.InVillage([&] {
@@ -210,6 +211,38 @@ TEST_F(OnlineAsks, TheStorageForASecondWeapon) {
     for (const EquipWeaponsPtr& hands : town.Hero("Ada").SelectableWeaponSets()) held += Show(hands->rightHand) + " ";
     EXPECT_EQ(held, "Sword Sword ");
   });
+}
+
+struct OnlineAsksWithFewSlots : OnlineAsks {
+  OnlineAsksWithFewSlots()
+      : OnlineAsks([] {
+          GameInstance& game = *GameInstance::Singleton();
+          game.inventorySystem = InventorySystem::LimitSlots;
+          GameInstance::PlayerCharacters().Get(BaseGameData::MakeDataId("Knight"))->stats.baseStats.slotLimit = 5;
+          game.playerStorage.slotLimit = 2;
+        }) {}
+};
+// Items lie where they are dropped, in the bag and in the storage, and a refused one stays.
+TEST_F(OnlineAsksWithFewSlots, TheStorageForTheOneThatSheMeans) {
+  town.InVillage([&] { Fill(town.Hero("Ada").NonEquipItems(), "Cap Apple*3 Hood Apple*3 -"); });
+  const auto bag = [&] { return town.InVillage([&] { return Show(town.Hero("Ada").NonEquipItems()); }); };
+  EXPECT_EQ(Store({.storageItemIndex = 1}), "done");
+  EXPECT_EQ(Fetch({.storageItemIndex = 1, .inventoryItemIndex = 4}), "done");
+  EXPECT_EQ(bag(), "- Apple*3 Hood Apple*3 Cap");
+  for (const int16_t index : {2, 4}) EXPECT_EQ(Store({.inventoryItemIndex = index}), "done");
+  for (const auto& [index, amount] : {std::pair<int16_t, int16_t>{1, 3}, {3, 2}}) {
+    EXPECT_EQ(Store({.inventoryItemIndex = index, .inventoryItemAmount = amount}),
+              Refused(UITextKeys::UI_ERROR_WILL_OVERWHELMING));
+    EXPECT_EQ(bag(), "- Apple*3 - Apple*3 -");
+  }
+
+  EXPECT_EQ(town.Ask("Ada", Consts::OPEN_STORAGE, {StorageType::Player}), "done");
+  town.Seconds(0.5);
+  for (const int16_t index : {0, 1})
+    town.Begin("Ada", Consts::MOVE_ITEM_FROM_STORAGE, {StorageType::Player, "user Ada", index, 1, -1}).Forget();
+  EXPECT_EQ(town.Ask("Ada", Consts::CLOSE_STORAGE), "done");
+  town.Seconds(1);
+  EXPECT_EQ(bag(), "Hood Apple*3 Cap Apple*3 -") << "also when the window is closed right after the clicks";
 }
 
 // An item that the game doesn't know any more keeps its place and data. It can't be stored or exchanged, since nobody
