@@ -309,12 +309,13 @@ TEST_F(OnlineAsks, TheMailBox) {
     Mail prize;
     prize.receiverId = "user Ben";
     prize.currencies = {CharacterCurrency::Create(shell, 7)};
+    prize.items = {CharacterItem::Create(BaseGameData::MakeDataId("Sword"), 1, 2)};
     GameInstance::ServerMailHandlers()->SendMail(prize).Forget();
   });
   town.Seconds(0.5);
   EXPECT_EQ(town.Ask("Ben", Consts::CLAIM_ALL_MAILS_ITEMS), "done");
   EXPECT_EQ(town.Ask("Ben", Consts::CLAIM_ALL_MAILS_ITEMS), "done");
-  EXPECT_EQ(OfHero("Ben"), "130 gold, 0 in the bank, Apple*3");
+  EXPECT_EQ(OfHero("Ben"), "130 gold, 0 in the bank, Apple*3 Sword Sword");
   ASSERT_EQ(town.Hero("Ben").Currencies().Count(), 1);
   EXPECT_EQ(town.Hero("Ben").Currencies()[0]->amount, 7);
 
