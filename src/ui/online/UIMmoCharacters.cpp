@@ -36,14 +36,21 @@ void UIMmoCharacterList::HandleCharacters(const ResponseHandlerData&, AckCode co
 
 void UIMmoCharacterList::OnClickStart() {
   if (isAsking_ || !MayStart()) return;
-  if (MMOClientInstance* lobby = Ask(isAsking_))
-    lobby->RequestSelectCharacter(SelectedPlayerCharacterData()->Id(), {this, &UIMmoCharacterList::HandleSelected});
+  MMOClientInstance* lobby = Ask(isAsking_);
+  if (!lobby) return;
+  startsGame_ = true;
+  lobby->RequestSelectCharacter(SelectedPlayerCharacterData()->Id(), {this, &UIMmoCharacterList::HandleSelected});
 }
 void UIMmoCharacterList::HandleSelected(const ResponseHandlerData&, AckCode code,
                                         const ResponseSelectCharacterMessage& response) {
   isAsking_ = false;
-  if (IsActiveAndEnabled() && !HasFailed(code, response))
+  if (std::exchange(startsGame_, false) && !HasFailed(code, response))
     MMOClientInstance::Singleton()->StartMapClient(response.sceneName, response.networkAddress, response.networkPort);
+}
+
+void UIMmoCharacterList::OnDisable() {
+  startsGame_ = false;
+  UICharacterList::OnDisable();
 }
 
 void UIMmoCharacterList::OnClickDelete() {

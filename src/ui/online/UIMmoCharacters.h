@@ -13,6 +13,7 @@ class UIMmoCharacterList : public Described<UIMmoCharacterList, UICharacterList>
   void LoadCharacters() override;
   void OnClickStart() override;
   void OnClickDelete() override;
+  void OnDisable() override;
 
  protected:
   void OnSelectCharacter(IPlayerCharacterData* /*playerCharacterData*/) override {}
@@ -25,6 +26,7 @@ class UIMmoCharacterList : public Described<UIMmoCharacterList, UICharacterList>
   void HandleDeleted(const engine::ResponseHandlerData& data, engine::AckCode code,
                      const ResponseDeleteCharacterMessage& response);
   bool isAsking_ = false;
+  bool startsGame_ = false;  // until the player leaves the list
 };
 
 class UIMmoCharacterCreate : public Described<UIMmoCharacterCreate, UICharacterCreate> {

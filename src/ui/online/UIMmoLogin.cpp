@@ -97,6 +97,7 @@ void UIMmoLogin::LogInAs(const std::string& username, const std::string& passwor
 
 void UIMmoLogin::HandleLogin(const engine::ResponseHandlerData&, engine::AckCode code,
                              const ResponseUserLoginMessage& response) {
+  if (!logginIn) return;  // the player has logged out since
   SetLoggingIn(false);
   if (HasFailed(code, response)) {  // the player has been told why; of a ban, also tells the end
     if (response.message == UITextKeys::UI_ERROR_USER_BANNED && response.unbanTime > 0)

@@ -25,6 +25,7 @@ class UIMmoLogin : public Described<UIMmoLogin, UIBase> {
   std::string Password() const { return TextOf(uiTextPassword); }
   void SetPassword(std::string_view value) { Write(uiTextPassword, value); }
   bool LoggingIn() const { return logginIn; }  // the answer is still to come
+  void SetLoggingIn(bool value);
 
   void OnClickLogin();
   void LogInAs(const std::string& username, const std::string& password);
@@ -42,7 +43,6 @@ class UIMmoLogin : public Described<UIMmoLogin, UIBase> {
  private:
   bool logginIn = false;
   std::string KeyOfGame() const;  // in the preferences
-  void SetLoggingIn(bool value);
   void HandleLogin(const engine::ResponseHandlerData& data, engine::AckCode code,
                    const ResponseUserLoginMessage& response);
 };

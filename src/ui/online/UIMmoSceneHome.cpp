@@ -97,11 +97,13 @@ void UIMmoSceneHome::OnClickStopConnecting() {
 
 // ---------------------------------------------------------------- away
 
+// Doesn't wait for the lobby, which answers earlier requests first: one of them may start a game.
 void UIMmoSceneHome::OnClickLogout() {
-  if (MMOClientInstance* lobby = Lobby()) lobby->RequestUserLogout({this, &UIMmoSceneHome::HandleLogout});
-}
-void UIMmoSceneHome::HandleLogout(const engine::ResponseHandlerData&, engine::AckCode, const engine::EmptyMessage&) {
-  if (MMOClientInstance::Singleton()->IsConnectedToCentralServer()) OpenLogin();
+  MMOClientInstance* lobby = Lobby();
+  if (!lobby) return;
+  lobby->RequestUserLogout({});
+  if (uiLogin) uiLogin->SetLoggingIn(false);  // a login that isn't answered yet comes before the logout
+  if (lobby->IsConnectedToCentralServer()) OpenLogin();
   else ClearHistory();
 }
 

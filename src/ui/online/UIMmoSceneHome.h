@@ -35,8 +35,6 @@ class UIMmoSceneHome : public Described<UIMmoSceneHome, UIHistory> {
   void TrustNewKey();
   void HandleValidated(const engine::ResponseHandlerData& data, engine::AckCode code,
                        const ResponseValidateAccessTokenMessage& response);
-  void HandleLogout(const engine::ResponseHandlerData& data, engine::AckCode code,
-                    const engine::EmptyMessage& response);
   void OpenLogin();
 };
 

@@ -6,6 +6,7 @@
 #include "ui/online/UIMmoCharacters.h"
 #include "ui/online/UIMmoLogin.h"
 #include "ui/online/UIMmoRegister.h"
+#include "ui/online/UIMmoSceneHome.h"
 
 using namespace Kalvora;
 using namespace Kalvora::MMO;
@@ -384,6 +385,28 @@ TEST_F(LobbyScreens, ImpatientClicksAskOnceAndWhoGoesBackStays) {
   }
   Wait(0.5);
   EXPECT_FALSE(game.Reads("Cannot connect to the server")) << "the game begins without being wanted";
+}
+
+// After a game the login stands there until the lobby knows the player again, and a quick player uses it.
+TEST_F(LobbyScreens, ALateLoginUndoesNoLogout) {
+  AddHero("Ivy", 100);
+  Connect();
+  Write("Username", "maud");
+  Write("Password", "secret");
+  lobby->isSilent = true;
+  Click("Log in");
+  const auto loggedIn = std::exchange(lobby->answerLate, {});
+  game.Run([&] { game.Get<UIMmoSceneHome>().onValidateAccessTokenSuccess.Raise(); });
+  ASSERT_TRUE(Sees("Your heroes"));
+  Wait();
+  game.hand.Key(KeyCode::Escape);
+  Wait();
+  {
+    const engine::App::Use use(server);
+    loggedIn();
+  }
+  Wait(0.5);
+  EXPECT_TRUE(game.Reads("Welcome")) << game.Screen();
 }
 
 TEST_F(LobbyScreens, AServerThatIsNotThereIsNoDeadEnd) {
