@@ -76,8 +76,11 @@ void UIMmoCharacterCreate::OnClickCreate() {
 }
 void UIMmoCharacterCreate::HandleCreated(const ResponseHandlerData&, AckCode code,
                                          const ResponseCreateCharacterMessage& response) {
+  if (std::exchange(isAsking_, false) && !HasFailed(code, response)) eventOnCreateCharacter.Raise();
+}
+void UIMmoCharacterCreate::OnDisable() {
   isAsking_ = false;
-  if (IsActiveAndEnabled() && !HasFailed(code, response)) eventOnCreateCharacter.Raise();
+  UICharacterCreate::OnDisable();
 }
 
 }  // namespace Kalvora::MMO

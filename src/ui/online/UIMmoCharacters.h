@@ -32,6 +32,7 @@ class UIMmoCharacterList : public Described<UIMmoCharacterList, UICharacterList>
 class UIMmoCharacterCreate : public Described<UIMmoCharacterCreate, UICharacterCreate> {
  public:
   void OnClickCreate() override;
+  void OnDisable() override;
 
  private:
   void HandleCreated(const engine::ResponseHandlerData& data, engine::AckCode code,
