@@ -33,6 +33,7 @@ void UIMmoRegister::TakeOver() {
   SetPassword(uiLogin->Password());
 }
 void UIMmoRegister::OnHide() {  // what is seen next may be another game
+  SetRegistering(false);
   SetPassword("");
   SetConfirmPassword("");
 }
@@ -71,6 +72,7 @@ void UIMmoRegister::OnClickRegister() {
 
 void UIMmoRegister::HandleRegister(const engine::ResponseHandlerData&, engine::AckCode code,
                                    const ResponseUserRegisterMessage& response) {
+  if (!registering) return;  // the player has left the window
   SetRegistering(false);
   if (HasFailed(code, response)) return onRegisterFail.Raise();
   const std::string password = Password();

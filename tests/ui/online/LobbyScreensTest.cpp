@@ -387,6 +387,49 @@ TEST_F(LobbyScreens, ImpatientClicksAskOnceAndWhoGoesBackStays) {
   EXPECT_FALSE(game.Reads("Cannot connect to the server")) << "the game begins without being wanted";
 }
 
+TEST_F(LobbyScreens, LateAnswersMoveNobody) {
+  const auto answerTo = [&](const std::function<void()>& ask) {  // the player doesn't wait for it
+    lobby->isSilent = true;
+    ask();
+    lobby->isSilent = false;
+    game.hand.Key(KeyCode::Escape);
+    Wait();
+    return std::exchange(lobby->answerLate, {});
+  };
+  const auto comes = [&](const std::function<void()>& answer) {
+    {
+      const engine::App::Use use(server);
+      answer();
+    }
+    Wait(0.5);
+  };
+  Connect();
+  Click("New account");
+  for (const char* field : {"Username", "Password", "ConfirmPassword"}) Write(field, "maud");
+  comes(answerTo([&] { Click("Create the account"); }));
+  EXPECT_TRUE(game.Reads("Welcome")) << game.Screen();
+
+  AddHero("Ivy", 100);
+  Write("Username", "maud");
+  Write("Password", "secret");
+  Click("Log in");
+  ASSERT_TRUE(Sees("Your heroes"));
+  const auto made = answerTo([&] { HomeFriends::MakeHero(game, "Rowan"), Wait(); });
+  Click("New hero");
+  comes(made);
+  EXPECT_TRUE(game.Reads("Create")) << "the form of the next hero";
+  game.hand.Key(KeyCode::Escape);
+  Wait();
+
+  const auto selected = answerTo([&] {
+    Click("Play");
+    Click("New hero");
+  });
+  comes(selected);
+  EXPECT_TRUE(game.Reads("Your heroes")) << game.Screen();
+  EXPECT_FALSE(game.Reads("Cannot connect to the server")) << "the game begins without being wanted";
+}
+
 // After a game the login stands there until the lobby knows the player again, and a quick player uses it.
 TEST_F(LobbyScreens, ALateLoginUndoesNoLogout) {
   AddHero("Ivy", 100);
