@@ -1,5 +1,6 @@
 // The characters of a logged-in player, and the way to the map server where one of them is.
 #include <algorithm>
+#include <functional>
 
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
@@ -101,13 +102,29 @@ Task<std::shared_ptr<PlayerCharacterData>> CentralNetworkManager::FindOwn(const 
   co_return std::move(found.response.CharacterData);
 }
 
+// Waits for a character to leave the game, ten seconds at most: it stays there for a moment after its player has left,
+// or lost the connection.
+static Task<> WaitWhile(std::function<bool()> isInGame) {
+  constexpr double SECONDS_TO_LEAVE = 10;
+  constexpr int AGAIN_AFTER_MS = 100;
+  const engine::Time& time = engine::App::Current().time;
+  for (const double until = time.realTime + SECONDS_TO_LEAVE; isInGame() && time.realTime < until;)
+    co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
+}
+
 Task<> CentralNetworkManager::HandleRequestDeleteCharacter(LobbySession& session,
                                                            const RequestDeleteCharacterMessage& asked,
                                                            ResponseDeleteCharacterMessage& answer) {
   const auto character = co_await FindOwn(session, asked.characterId, answer.message);
   if (!character) co_return;
+  // Waits even when the player has left the lobby: a refusal could no longer be reported.
+  const std::string userId = session.user.userId;
+  co_await WaitWhile([&] {
+    const auto* online = cluster_->FindUser(userId);
+    return online && online->character.id == asked.characterId;
+  });
   session.leftName = character->CharacterName();
-  const auto gone = co_await database->DeleteCharacterAsync({session.user.userId, asked.characterId});
+  const auto gone = co_await database->DeleteCharacterAsync({userId, asked.characterId});
   if (gone.code == AckCode::Error)
     co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);  // it is being played
   cluster_->TellGroupsOf(*character);
@@ -123,19 +140,12 @@ Task<> CentralNetworkManager::HandleRequestSelectCharacter(LobbySession& session
   if (!character) co_return;
   PlayerCharacterDataExtension::PutOnKnownMap(*character);
 
-  // Waits while another character of this account is in the game: it stays for a moment after its player has left, or
-  // lost the connection.
-  constexpr double SECONDS_TO_LEAVE = 10;
-  constexpr int AGAIN_AFTER_MS = 100;
   const std::string userId = session.user.userId;
-  const engine::Time& time = engine::App::Current().time;
   const auto isAnotherThere = [&] {
     const auto* online = cluster_->FindUser(userId);
     return online && online->character.id != asked.characterId;
   };
-  for (const double until = time.realTime + SECONDS_TO_LEAVE;
-       session.isHere && isAnotherThere() && time.realTime < until;)
-    co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
+  co_await WaitWhile([&] { return session.isHere && isAnotherThere(); });
   if (isAnotherThere()) co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);
 
   // Sends the player to where the character still stands, be it in an instance, or else to its saved position.

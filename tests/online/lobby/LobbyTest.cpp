@@ -484,6 +484,26 @@ TEST_F(Lobby, OneGoesWhereTheCharacterIs) {
   EXPECT_EQ(squire.Result().response.networkPort, 8002);
 }
 
+// A character stays in the game for a moment after its player has left.
+TEST_F(Lobby, AHeroIsDeletedAsSoonAsHeHasLeftTheGame) {
+  Server& village = AddServer({.extra = "Village"});
+  Player& ada = Join("Ada");
+  for (const bool staysInLobby : {true, false}) {
+    Character("knight", "ada");
+    database->played = {"knight"};
+    Enter(village, "knight", "ada");
+    const auto deleted = ada.Run(
+        [&] { return ada.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestDeleteCharacter, {"knight"}); });
+    Seconds(4);
+    EXPECT_FALSE(deleted.IsDone());
+    if (!staysInLobby) ada.Run([&] { ada.manager.StopClient(); });
+    database->played.clear();
+    Leave(village, "knight", "ada");
+    Seconds(0.5);
+    EXPECT_EQ(database->characters.size(), 0u) << staysInLobby;
+  }
+}
+
 // ---------------------------------------------------------------- a player's program
 
 TEST_F(Lobby, AProgramHearsWhatBecomesOfItsLine) {
