@@ -145,7 +145,8 @@ Task<> CentralNetworkManager::HandleRequestSelectCharacter(LobbySession& session
     const auto* online = cluster_->FindUser(userId);
     return online && online->character.id != asked.characterId;
   };
-  co_await WaitWhile([&] { return session.isHere && isAnotherThere(); });
+  // Another request means that the player has left the list of characters, and no longer wants this game.
+  co_await WaitWhile([&] { return session.isHere && session.waitingRequests == 1 && isAnotherThere(); });
   if (isAnotherThere()) co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);
 
   // Sends the player to where the character still stands, be it in an instance, or else to its saved position.

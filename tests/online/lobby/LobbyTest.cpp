@@ -482,6 +482,12 @@ TEST_F(Lobby, OneGoesWhereTheCharacterIs) {
   Leave(forest, "knight", "ada");
   EXPECT_TRUE(Until([&] { return squire.IsDone(); }, 1));
   EXPECT_EQ(squire.Result().response.networkPort, 8002);
+
+  Enter(village, "knight", "ada");
+  ada.Run(
+      [&] { ada.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestSelectCharacter, {"squire"}).Forget(); });
+  Seconds(1);
+  Ask(ada, Types::RequestCharacters, {}, 1);  // the player has gone back, and doesn't wait for the knight to leave
 }
 
 // A character stays in the game for a moment after its player has left.
