@@ -47,8 +47,7 @@ class Chat : public testing::Test {
   }
 
   std::array<std::string, 5> heard;
-  Town town{
-      {{"Ada", 0}, {"Ben", 6}, {"Cid", 30}, {"Ben", 60}, {"Ada Miller", 90}}};  // the second Ben is no game master
+  Town town{{{"Ada", 0}, {"Ben", 6}, {"Cid", 30}, {"Ben", 60}, {"Ada Élise", 90}}};  // the second Ben is no game master
 };
 
 }  // namespace
@@ -85,7 +84,7 @@ TEST_F(Chat, ReachesWhomItConcerns) {
        {"Ada: hi\n: Nobody of that name is playing.\n", "", "", ""}},
       {"a name of several words, though its first word is a name too",
        1,
-       {.channel = Whisper, .message = "miller meet me", .receiver = "ada"},
+       {.channel = Whisper, .message = "élise meet me", .receiver = "ada"},
        {"", "Ben: meet me\n", "", "", "Ben: meet me\n"}},
       {"a party", 0, {.channel = Party, .message = "hi"}, {"Ada: hi\n", "", "Ada: hi\n", ""}},
       {"somebody else's party",

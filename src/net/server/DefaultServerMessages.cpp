@@ -1,6 +1,7 @@
 #include "net/server/DefaultServerMessages.h"
 
 #include "core/GameInstance.h"
+#include "engine/base/Utf8.h"
 #include "engine/net/NetworkPlayer.h"
 #include "engine/net/WorldNetworkManager.h"
 #include "entities/PlayerRateLimits.h"
@@ -156,9 +157,9 @@ std::string DefaultServerChatHandlers::ChatError(ChatMessage& message) const {
 // As players type it: few write capitals.
 static const BasePlayerCharacterEntity* FindByTypedName(const IServerUserHandlers& users, const std::string& typed) {
   if (const BasePlayerCharacterEntity* found = users.TryGetPlayerCharacterByName(typed)) return found;
-  const std::string name = engine::ToLower(typed);
+  const std::string name = engine::FoldCase(typed);
   for (const BasePlayerCharacterEntity* each : users.GetPlayerCharacters())
-    if (engine::ToLower(each->CharacterName()) == name) return each;
+    if (engine::FoldCase(each->CharacterName()) == name) return each;
   return nullptr;
 }
 
@@ -166,10 +167,10 @@ static const BasePlayerCharacterEntity* FindByTypedName(const IServerUserHandler
 // begins with is meant: a whisper to "Anna Lee" isn't for Anna.
 bool DefaultServerChatHandlers::FindReceiver(ChatMessage& whisper) const {
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
-  const std::string typed = engine::ToLower(whisper.receiver) + " ", line = typed + engine::ToLower(whisper.message);
+  const std::string typed = engine::FoldCase(whisper.receiver) + " ", line = typed + engine::FoldCase(whisper.message);
   std::string meant;
   const auto look = [&](const std::string& name) {
-    const std::string known = engine::ToLower(name) + " ";
+    const std::string known = engine::FoldCase(name) + " ";
     if (known.size() >= std::max(typed.size(), meant.size()) && line.starts_with(known)) meant = known;
   };
   if (users)
