@@ -128,6 +128,11 @@ TEST_F(Talk, TakesAQuestAndHandsItIn) {
     EXPECT_EQ(town.GameNet::At(0, hero)->Quests()[0]->isTracking, isTracking);
   }
   FindOre();
+  const auto greetAndWalkOn = [&](auto& talk) {
+    talk.CallServerNpcActivate(smith.ObjectId());
+    talk.CallServerHideNpcDialog();
+  };
+  EXPECT_EQ(After(greetAndWalkOn), "-; ") << "the choice would do nothing";
   EXPECT_EQ(Greet(), "-; choose; ");
   const auto take = [&](uint8_t reward) {
     return After([&](auto& talk) { talk.CallServerSelectQuestRewardItem(reward); });

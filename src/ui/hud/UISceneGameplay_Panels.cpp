@@ -73,6 +73,7 @@ void UISceneGameplay::ShowNpcDialog(int32_t npcDialogDataId) {
   if (!uiNpcDialog) return;
   BaseNpcDialog* dialog = GameInstance::NpcDialogs().Get(npcDialogDataId);
   if (!dialog) return uiNpcDialog->Hide();
+  HideQuestRewardItemSelection();  // with the next answer, the server forgets that quest
   ShowWith(uiNpcDialog, dialog);
   AddNpcDialog(*uiNpcDialog);
 }

@@ -124,6 +124,7 @@ void PlayerCharacterNpcActionComponent::TargetShowNpcDialog(int32_t npcDialogDat
   onShowNpcDialog.Raise(npcDialogDataId);
 }
 void PlayerCharacterNpcActionComponent::TargetShowQuestRewardItemSelection(int32_t questDataId) {
+  if (hasEndedTalk_) return;  // the server has forgotten the quest, or is about to
   onShowNpcDialog.Raise(0);
   onShowQuestRewardItemSelection.Raise(questDataId);
 }
