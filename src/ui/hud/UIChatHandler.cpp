@@ -55,13 +55,17 @@ struct RecentChat {
   std::deque<ChatMessage> lines;
   double newsTime = 0;  // of the last one, on the unscaled clock
   bool isListening = false;
+  // ---- to whom the next line goes, also on the next map
+  std::string whisperTo;    // a name that was clicked or found: it may have spaces
+  std::string leftCommand;  // in the field, for the next line
+  ChatChannel channel = ChatChannel::Local;
 };
 static RecentChat& Recent() { return engine::App::Current().Shared<RecentChat>(); }
 // Clears the chat when the player leaves a game: its people would seem to speak in the next one. Online, all maps are
 // one game.
 static void ForgetGame() {
   const auto* online = engine::Cast<MMO::MapNetworkManager>(BaseGameNetworkManager::Singleton());
-  if (!online || !online->IsWarping()) Recent().lines.clear();
+  if (!online || !online->IsWarping()) Recent() = {.newsTime = Recent().newsTime, .isListening = true};
 }
 const std::deque<ChatMessage>& UIChatHistory::ChatMessages() {
   if (!std::exchange(Recent().isListening, true)) {
@@ -84,7 +88,7 @@ void UIChatHandler::Awake() {
 void UIChatHandler::OnReceiveChat(const ChatMessage& line) {
   const IPlayerCharacterData* player = PlayingCharacter();
   if (line.channel == ChatChannel::Whisper && player && line.sender == player->CharacterName())
-    whisperTo_ = line.receiver;
+    Recent().whisperTo = line.receiver;
   const auto most = static_cast<size_t>(std::max(0, chatEntrySize));
   Keep(channelBasedChatMessages_[line.channel], line, most);
   // A filter by channel still shows the player's own messages of other channels, and whispers.
@@ -134,15 +138,17 @@ void UIChatHandler::ShowEnterChatField() {
   ShowWhen(IsOpenToPlayer(ChatChannel::Party) || IsOpenToPlayer(ChatChannel::Guild), hasGroupsObjects);
   if (!uiMessageField) return;
   // The last whisper went to a name of several words, of which only the first one was left in the field.
-  const std::string command = engine::Str(whisperCommand, " ", whisperTo_, " ");
-  if (!leftCommand_.empty() && EnterChatMessage() == leftCommand_ && command.starts_with(leftCommand_))
-    SetEnterChatMessage(leftCommand_ = command);
+  const std::string command = engine::Str(whisperCommand, " ", Recent().whisperTo, " ");
+  if (!Recent().leftCommand.empty() && EnterChatMessage() == Recent().leftCommand &&
+      command.starts_with(Recent().leftCommand))
+    SetEnterChatMessage(Recent().leftCommand = command);
   uiMessageField->ActivateInputField();
   uiMessageField->MoveTextEnd(false);
   movingToEnd_ = true;  // behind what else is put into it now
 }
 void UIChatHandler::HideEnterChatField() {
-  enterChatFieldVisible_ = false;
+  const bool wasVisible = std::exchange(enterChatFieldVisible_, false);
+  if (wasVisible && EnterChatMessage().empty()) Recent().leftCommand.clear();  // the player has erased it
   if (uiMessageField) {
     uiMessageField->DeactivateInputField();
     engine::Pointers& pointers = engine::Pointers::Current();
@@ -156,14 +162,14 @@ void UIChatHandler::ToggleEnterChatField() {
 }
 void UIChatHandler::OnMessageFieldValueChange(const std::string& text) {
   if (!text.empty() && !enterChatFieldVisible_) ShowEnterChatField();
-  const std::string command = whisperCommand + " " + whisperTo_;
+  const std::string command = whisperCommand + " " + Recent().whisperTo;
   if (!std::exchange(awaitsBlank_, false) || !text.starts_with(command) || text.size() == command.size()) return;
   if (text[command.size()] == ' ') return;
   SetEnterChatMessage(engine::Str(command, " ", text.substr(command.size())));
   uiMessageField->MoveTextEnd(false);
 }
 void UIChatHandler::WhisperTo(const std::string& name) {
-  whisperTo_ = name;
+  Recent().whisperTo = name;
   ShowEnterChatField();
   SetEnterChatMessage(whisperCommand + " " + name);
   SetEnterChatReceiver(name);
@@ -171,8 +177,8 @@ void UIChatHandler::WhisperTo(const std::string& name) {
 }
 
 std::string UIChatHandler::LeftCommand() const {
-  const std::string whisper = engine::Str(whisperCommand, " ", whisperTo_, " ");
-  return EnterChatMessage().starts_with(whisper) ? whisper : leftCommand_;
+  const std::string whisper = engine::Str(whisperCommand, " ", Recent().whisperTo, " ");
+  return EnterChatMessage().starts_with(whisper) ? whisper : Recent().leftCommand;
 }
 
 void UIChatHandler::ShowNextChannel() {
@@ -181,7 +187,7 @@ void UIChatHandler::ShowNextChannel() {
   const std::string text = EnterChatMessage(), left = LeftCommand();
   if (std::exchange(awaitsBlank_, false)) SetEnterChatMessage("");
   else if (text.starts_with(left)) SetEnterChatMessage(text.substr(left.size()));
-  leftCommand_.clear();
+  Recent().leftCommand.clear();
   const ChatChannel shown = showingMessagesFromAllChannels ? ChatChannel::Local : chatChannel;
   if (shown == ChatChannel::Local && IsOpenToPlayer(ChatChannel::Party)) ShowChannel(ChatChannel::Party);
   else if (shown != ChatChannel::Guild && IsOpenToPlayer(ChatChannel::Guild)) ShowChannel(ChatChannel::Guild);
@@ -189,7 +195,7 @@ void UIChatHandler::ShowNextChannel() {
   ShowEnterChatField();  // the player writes on
 }
 void UIChatHandler::ShowChannel(ChatChannel alone) {
-  chatChannel = alone;
+  chatChannel = Recent().channel = alone;
   hasChosenChannel_ = alone != ChatChannel::Local;
   showingMessagesFromAllChannels = !hasChosenChannel_;
   hasNews_ = true;
@@ -202,13 +208,16 @@ void UIChatHandler::ShowChannel(ChatChannel alone) {
 void UIChatHandler::Start() {
   VerticalScroll(0).Forget();
   HideEnterChatField();
+  if (Recent().channel != ChatChannel::Local) ShowChannel(Recent().channel);
+  SetEnterChatMessage(Recent().leftCommand);  // before the field is listened to: any text would open it
   if (uiMessageField) uiMessageField->OnValueChanged().Add(this, &UIChatHandler::OnMessageFieldValueChange);
 }
 void UIChatHandler::OnEnable() { VerticalScroll(0).Forget(); }
 
 void UIChatHandler::Update() {
-  // Not while the player is typing: a message for the party mustn't go to the local channel.
-  if (hasChosenChannel_ && !enterChatFieldVisible_ && !IsOpenToPlayer(chatChannel)) ShowChannel(ChatChannel::Local);
+  // Not while the player is typing: a message for the party mustn't go to the local channel. Nor between two maps.
+  if (hasChosenChannel_ && !enterChatFieldVisible_ && PlayingCharacter() && !IsOpenToPlayer(chatChannel))
+    ShowChannel(ChatChannel::Local);
   const double now = engine::App::Current().time.unscaledTime;
   // On the next map, what was said long ago stays out of sight.
   if (secondsShown > 0 && scrollRect) {
@@ -263,7 +272,7 @@ void UIChatHandler::SendChatMessage() {
   const std::string left = LeftCommand();
   // Nothing was written, or nothing behind the command that is there by itself: that stays for the next line.
   if (message.message.empty() || awaitsBlank_ || message.message == engine::Trim(left)) return HideEnterChatField();
-  SetEnterChatMessage("");
+  SetEnterChatMessage(Recent().leftCommand = "");
   // A command typed behind the one that was left there takes its place: a whole guild would read what is for one.
   if (!left.empty() && message.message.starts_with(left) &&
       BeginsWithCommand(message.message.substr(left.size()), *this))
@@ -283,12 +292,13 @@ void UIChatHandler::Address(ChatMessage& message) {
   const auto take = [&](ChatChannel channel, size_t textBegin) {
     message.channel = channel;
     message.message = line.substr(textBegin);
-    SetEnterChatMessage(leftCommand_ = line.substr(0, textBegin));
+    SetEnterChatMessage(Recent().leftCommand = line.substr(0, textBegin));
   };
   if (command == whisperCommand) {
     const size_t nameBegin = afterCommand + 1;
-    const bool isClicked = !whisperTo_.empty() && line.compare(nameBegin, whisperTo_.size(), whisperTo_) == 0;
-    const size_t nameEnd = line.find(' ', isClicked ? nameBegin + whisperTo_.size() : nameBegin);
+    const bool isClicked =
+        !Recent().whisperTo.empty() && line.compare(nameBegin, Recent().whisperTo.size(), Recent().whisperTo) == 0;
+    const size_t nameEnd = line.find(' ', isClicked ? nameBegin + Recent().whisperTo.size() : nameBegin);
     if (nameEnd == std::string::npos) return;
     message.receiver = line.substr(nameBegin, nameEnd - nameBegin);
     return take(ChatChannel::Whisper, nameEnd + 1);

@@ -73,8 +73,6 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
 
   std::deque<ChatMessage> chatMessages_;
   OrderedMap<ChatChannel, std::deque<ChatMessage>> channelBasedChatMessages_;
-  std::string whisperTo_;     // a name that was clicked or found: it may have spaces
-  std::string leftCommand_;   // in the field, for the next line
   bool awaitsBlank_ = false;  // behind the name that was clicked, before the first letter
   Ref<UIList> list_;
   ChatChannel dirtyChatChannel_ = ChatChannel::Local;

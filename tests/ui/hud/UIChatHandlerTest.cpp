@@ -176,6 +176,34 @@ TEST(UIChatHandler, KnowsTheLastLinesCommandAlsoWhenItWasDeletedAndCameBack) {
   EXPECT_EQ(window.sent.messages[0].channel, ChatChannel::Party) << "not to Maud alone";
 }
 
+// Each map has a chat of its own.
+TEST(UIChatHandler, SaysTheNextLineToTheSamePeopleOnTheNextMap) {
+  Chat window;
+  window.hero.SetPartyId(3);
+  const auto travel = [&] {
+    const engine::GameObject& made = engine::Instantiate(*window.assets.Load<engine::GameObject>("ui/hud/Chat"),
+                                                         {.parent = window.canvas, .active = true});
+    window.Frames(3);
+    const auto& chat = *made.GetComponent<UIChatHandler>();
+    EXPECT_FALSE(chat.EnterChatFieldVisible());
+    return std::pair(chat.EnterChatMessage(), chat.chatChannel);
+  };
+  window.Write("/w Maud Hello");
+  EXPECT_EQ(travel(), std::pair(std::string("/w Maud "), ChatChannel::Local));
+  window.chat.ShowEnterChatField();
+  window.chat.SetEnterChatMessage("");
+  window.chat.HideEnterChatField();
+  EXPECT_EQ(travel(), std::pair(std::string(), ChatChannel::Local)) << "the player has erased it";
+  window.Write("/w Maud Hello");
+  window.Write("Hello, all of you");
+  EXPECT_EQ(travel(), std::pair(std::string(), ChatChannel::Local));
+  window.chat.ShowNextChannel();
+  EXPECT_EQ(travel(), std::pair(std::string(), ChatChannel::Party));
+  window.Write("/w Maud Hello");
+  ClientGenericActions::ClientStopped();
+  EXPECT_EQ(travel(), std::pair(std::string(), ChatChannel::Local)) << "another game begins aloud";
+}
+
 TEST(UIChatHandler, AnswersTheAuthorOfALineThatWasClicked) {
   for (const std::string words : {"yes", "hello my friend"}) {
     Chat window;
