@@ -67,7 +67,10 @@ bool PlayerCharacterController::AimQueuedSkill() {
   return true;
 }
 
+// Scrolls need no ammunition. Any other skill waits for the reload: the server may have begun it before a guest knows,
+// and would refuse the skill. While a building is held, nothing else asks for the reload.
 void PlayerCharacterController::RequestUsePendingSkill() {
+  if (queueUsingSkill.itemId.empty() && MustReload(isLeftHandAttacking_)) return ReloadAmmo();
   if (LaunchQueuedSkill(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
 }
 

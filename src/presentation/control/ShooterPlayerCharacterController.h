@@ -234,6 +234,7 @@ class ShooterPlayerCharacterController
   // ---- what the player wants done
   engine::Task<> updatingInputs_;  // one at a time
   bool pressAttackRight_ = false, pressAttackLeft_ = false, pressWeaponAbility_ = false;
+  bool awaitsReload_ = false;         // a guest, until the server begins it
   bool isLeftHandAttacking_ = false;  // the next time
   bool mustReleaseFireKey_ = false;   // before it fires again
   bool hasTapped_ = false;            // "Activate", maybe in the middle of a blow: it counts when that is over

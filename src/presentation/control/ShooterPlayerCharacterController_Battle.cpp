@@ -74,8 +74,10 @@ void ShooterPlayerCharacterController::ReloadEmptyWeapons() {
   if (!weapons->rightHand->IsAmmoEmpty() && !weapons->leftHand->IsAmmoEmpty()) return;
   const bool isBusy = pressAttackRight_ || pressAttackLeft_ || reloadInput_.IsPress();
   if (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately ||
-      (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadOnKeysReleased && !isBusy))
+      (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadOnKeysReleased && !isBusy)) {
     Reload();
+    awaitsReload_ = Character().CanDoActions();
+  }
 }
 
 // A key that is still held doesn't fire again. Letting it go shoots what was charged.
@@ -184,6 +186,13 @@ void ShooterPlayerCharacterController::DropPresses() {
 }
 void ShooterPlayerCharacterController::UseSkill() {
   if (pauseFireInputFrames_ > 0) return;
+  // The server refuses skills while it reloads. Scrolls need no ammunition, and come before.
+  const bool comesAfterReload =
+      queueUsingSkill.itemId.empty() &&
+      (awaitsReload_ || queueUsingSkill.skill->requireAmmoType == RequireAmmoType::BasedOnWeapon);
+  if (comesAfterReload && emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately &&
+      MustReload(isLeftHandAttacking_))
+    return;
   if (IsSkillWastedOnTree()) return ClearQueueUsingSkill();
   if (engine::Cast<SimpleResurrectionSkill>(queueUsingSkill.skill))
     SelectFallen(queueUsingSkill.skill->GetCastDistance(Character(), queueUsingSkill.level, isLeftHandAttacking_),

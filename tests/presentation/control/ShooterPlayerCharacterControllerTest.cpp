@@ -630,6 +630,21 @@ TEST_F(Shooting, AGunWithoutAmmunitionDoesNotKeepTheOtherEmpty) {
   EXPECT_EQ(champion->EquipWeapons()->leftHand->ammo, 3);
 }
 
+TEST_F(Shooting, ASkillThatNeedsAmmunitionWaitsForTheReload) {
+  auto& volley = game.Make<Skill>("Volley");
+  volley.skillAttackType = Skill::SkillAttackType::Normal;
+  volley.damageInfo.hitDistance = 20;
+  volley.requireAmmoType = RequireAmmoType::BasedOnWeapon;
+  volley.requireAmmoAmount = 1;
+  Learn(volley);
+  Hold(&MakeGun("Musket"));
+  const int32_t balls = BaseGameData::MakeDataId("Musket ammo");
+  CharacterDataExtension::IncreaseItems(*champion, CharacterItem::Create(balls, 1, 5));
+  controller->UseHotkey(HotkeyType::Skill, "Volley", {});
+  game.Seconds(3);
+  EXPECT_EQ(champion->Mind().cast.size(), 1);
+}
+
 TEST_F(Shooting, WhatIsDrawnIsShotOrPutDown) {
   gun.fireType = FireType::FireOnRelease;
   controller->turnSpeedWileDoingAction = 12;
