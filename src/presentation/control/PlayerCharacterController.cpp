@@ -92,6 +92,10 @@ void PlayerCharacterController::UpdateDestination() {
   constexpr float NEAR_ENOUGH = 0.5f;
   constexpr double SECONDS_TO_START = 0.5;
   const BasePlayerCharacterEntity& character = Character();
+  if (!character.CanMove()) {  // a stun has stopped it: afterwards it is sent there again
+    way_.End();
+    if (auto* walk = std::get_if<Walk>(&errand_)) walk->isNext = true;
+  }
   if (const auto* walk = std::get_if<Walk>(&errand_); walk && walk->isNext && !IsHeldUp()) {
     const Vector3 place = walk->place;
     errand_ = {};

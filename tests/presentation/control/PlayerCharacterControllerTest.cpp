@@ -146,13 +146,14 @@ TEST_F(Clicking, WhoIsSentSomewhereWhileHeIsStunnedGoesAfterIt) {
   champion->Legs().isFree = false;
   const Vector3 ground{0, 0, 6}, foe{6, 0, 0};
   MakeIdleMonster(foe);
-  for (const Vector3& place : {ground, foe}) {
+  for (const auto& [place, isOnTheWay] : {std::pair(ground, false), {ground, true}, {foe, false}, {foe, true}}) {
+    if (isOnTheWay) hand.Click(On(place));
     const CharacterBuffPtr stunned = CharacterBuff::Create(BuffType::StatusEffect, stun.DataId(), 1);
     stunned->buffRemainsDuration = 9;
     champion->Buffs().Add(stunned);
     game.Frames(2);
     champion->Legs().orders.clear();
-    hand.Click(On(place));
+    if (!isOnTheWay) hand.Click(On(place));
     game.Seconds(1);
     EXPECT_TRUE(champion->Legs().orders.empty());
     champion->Buffs().Clear();
