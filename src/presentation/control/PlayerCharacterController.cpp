@@ -198,17 +198,14 @@ void PlayerCharacterController::ActivateNearest() {
 
 // Each press goes on to the next one; the first, and the one after a fight, takes the nearest.
 void PlayerCharacterController::FindEnemy() {
-  const auto* last = engine::Cast<BaseCharacterEntity>(selectedEntity.Get());
-  if (!last || last->IsHideOrDead() || !IsAttackable(last)) findingEnemyIndex_ = -1;
-  const auto& enemies = enemyEntityDetector_->characters;
-  const auto count = static_cast<int32_t>(enemies.size());
-  if (++findingEnemyIndex_ < 0 || findingEnemyIndex_ >= count) findingEnemyIndex_ = 0;
-  if (count == 0) return void(TellIfForbidden(FindNearestEnemy(lockAttackTargetDistance)));
+  std::vector<Ref<BaseCharacterEntity>> enemies = enemyEntityDetector_->characters;  // the nearest first
+  std::erase_if(enemies, [](const auto& enemy) { return !enemy || enemy->IsHideOrDead(); });
+  if (enemies.empty()) return void(TellIfForbidden(FindNearestEnemy(lockAttackTargetDistance)));
   if (IsPursuing() && !IsPursuing(TargetActionType::Attack)) errand_ = {};  // it only selects
+  const auto last = std::ranges::find(enemies, selectedEntity.Get(), &Ref<BaseCharacterEntity>::Get);
+  BaseCharacterEntity* next = last == enemies.end() || last + 1 == enemies.end() ? enemies.front() : last[1];
   SetTarget(nullptr, TargetActionType::Attack, true);
-  BaseCharacterEntity* enemy = enemies[static_cast<size_t>(findingEnemyIndex_)];
-  if (!enemy || enemy->IsHideOrDead()) return;
-  SetTarget(enemy, TargetActionType::Attack, true);
+  SetTarget(next, TargetActionType::Attack, true);
   if (selectedEntity) TurnCharacterTo(*selectedEntity);
 }
 

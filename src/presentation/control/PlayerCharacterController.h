@@ -201,7 +201,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   Vector3 lastPosition_;              // of the character, a frame ago
   Ref<BaseGameEntity> attackedNext_;  // once no enemy bars the way to it
   bool hasUsedSelected_ = false;      // then the next "Activate" is for what is nearest
-  int32_t findingEnemyIndex_ = -1;
   bool isLeftHandAttacking_ = false;  // the next time
 };
 

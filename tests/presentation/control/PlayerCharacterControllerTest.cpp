@@ -938,7 +938,7 @@ TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
   static_cast<MapInfo*>(BaseGameNetworkManager::CurrentMapInfo())->pvpMode = MapInfo::PvpMode::Pvp;
   Fighter& rival = MakeHero("Rival");
   rival.transform->SetPosition({6, 0, 0});
-  std::vector<const BaseGameEntity*> foes;
+  std::vector<BaseCharacterEntity*> foes;
   for (const float distance : {3.0f, 4.0f, 5.0f}) foes.push_back(&MakeIdleMonster({distance, 0, 0}));
   foes.push_back(&rival);
   controller->pointClickSetTargetImmediately = false;
@@ -954,6 +954,13 @@ TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
   game.Frames(10);
   Tap("FindEnemy");
   EXPECT_EQ(controller->SelectedEntity(), foes[4]) << "after a fight the nearest is meant";
+  foes[4]->SetCurrentHp(0);
+  Tap("FindEnemy");
+  EXPECT_EQ(controller->SelectedEntity(), foes[0]) << "the fallen one still lies there";
+  foes[2]->transform->SetPosition({1, 0, 0});
+  game.Frames(5);
+  Tap("FindEnemy");
+  EXPECT_EQ(controller->SelectedEntity(), &rival) << "another one, though one has come nearer";
 }
 
 TEST_F(Clicking, AKeyThatIsUpAgainBeforeTheFrameEndsStrikesToo) {
