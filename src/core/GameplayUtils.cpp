@@ -5,11 +5,14 @@
 #include <span>
 
 #include "core/GameInstance.h"
+#include "engine/input/Input.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
 #include "entities/BaseCharacterEntity.h"
+#include "presentation/control/Uses.h"
 #include "presentation/control/camera/Occluders.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -47,9 +50,13 @@ Vector3 GameplayUtils::CursorWorldPosition(const engine::Ray& cursor, float dist
   const int32_t layers = GameInstance::Singleton()->GetTargetLayerMask();
   std::array<engine::PhysicsHit, 256> hits;
   const size_t count = engine::Physics3D().RaycastAll(cursor.origin, cursor.direction, distance, hits, {{layers}});
+  // By crosshair, a rider looks over the horse's neck. With a free pointer, pointing at oneself means oneself.
+  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
+  const bool looksPastHorse = engine::Input::Current().cursorLocked && hero && hero->PassengingVehicleEntity();
   Vector3 pointed = cursor.GetPoint(distance);  // the sky
   for (const engine::PhysicsHit& hit : std::span(hits).first(count)) {
     if (hit.distance >= distance || Occluders::HasFaded(*hit.Object())) continue;
+    if (looksPastHorse && IsOwn(*hit.Object())) continue;
     distance = hit.distance;
     // Of a body, the feet: callers look for the nearest ground, and for a head that may be the ceiling.
     const auto* body = hit.Object()->GetComponentInParent<BaseCharacterEntity>();
