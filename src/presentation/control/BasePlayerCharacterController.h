@@ -192,7 +192,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void SwitchEquipWeaponSet();
 
   // ---- placing a building: BasePlayerCharacterController_Building.cpp
-  const BaseItem* KindOfBuildingItem() const;  // none: not in the bag any more
+  int32_t IndexOfBuildingItem() const;         // -1: none of its kind is in the bag any more
+  const BaseItem* KindOfBuildingItem() const;  // none: the same
   void HoldBuilding(const BaseItem* kind);     // begins a preview of the next one from the bag; none: ends building
   BuildingEntity& TurnPreview(const BuildingEntity& prefab);  // made when there is none, turned by the keys for that
   BuildingPlacer& Placer() const { return *placer_; }         // finds where it goes
@@ -201,6 +202,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   Ref<BaseGameEntity> selectedEntity, targetEntity;
   float buildYRotate = 0;      // degrees
   std::string buildingItemId;  // of the item that the building is made from
+  int32_t buildingDataId = 0;  // and its kind: when that stack is used up, the next one goes on
   UsingSkillData queueUsingSkill;
 
  private:

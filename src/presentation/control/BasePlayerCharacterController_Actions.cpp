@@ -90,6 +90,7 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
     SetQueueUsingSkill(aimPosition, skillItem->UsingSkill(), skillItem->UsingSkillLevel(), piece->id);
   } else if (piece->GetBuildingItem()) {
     buildingItemId = piece->id;
+    buildingDataId = piece->dataId;
     UseBuildingItem();
   } else if (!isAnyOfItsKind || !IsWasted(*piece, character)) {
     constexpr double MAX_WAIT = 0.3;  // seconds: longer than a blow or another item keeps it waiting

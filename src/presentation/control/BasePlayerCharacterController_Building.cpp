@@ -54,7 +54,7 @@ void BasePlayerCharacterController::ConfirmBuild() {
   if (CanBuildPreview()) {
     const bool isLast = CharacterDataExtension::CountNonEquipItems(*character, kind->DataId()) < 2;
     character->wishes.Add(
-        {*character, character->NonEquipItems(), IndexOfItem(buildingItemId)},
+        {*character, character->NonEquipItems(), IndexOfBuildingItem()},
         [character, place = preview.Position(), turn = preview.Rotation(),
          parent = preview.buildingArea ? preview.buildingArea->GetEntityObjectId() : 0](int16_t item) {
           character->Building().CallServerConstructBuilding(item, place, turn, parent);
@@ -70,8 +70,13 @@ bool BasePlayerCharacterController::EndBuilding() {
   return now - std::exchange(builtLastPartAt_, -JUST_BUILT_SECONDS) < JUST_BUILT_SECONDS;
 }
 
-const BaseItem* BasePlayerCharacterController::KindOfBuildingItem() const {
+int32_t BasePlayerCharacterController::IndexOfBuildingItem() const {
   const int32_t index = IndexOfItem(buildingItemId);
+  const BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  return index < 0 && character ? CharacterDataExtension::IndexOfNonEquipItem(*character, buildingDataId) : index;
+}
+const BaseItem* BasePlayerCharacterController::KindOfBuildingItem() const {
+  const int32_t index = IndexOfBuildingItem();
   return index < 0 ? nullptr : PlayerCharacterEntity()->NonEquipItems()[static_cast<size_t>(index)]->GetItem();
 }
 

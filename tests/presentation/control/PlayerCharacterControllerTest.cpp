@@ -1319,6 +1319,24 @@ TEST_F(Clicking, ABuildingIsMadeFromTheItemThatWasChosenWhereverThatLiesNow) {
   EXPECT_FALSE(controller->ConstructingBuildingEntity());
 }
 
+// Behind a slow line, the last piece of a stack is taken out of the bag while the next one is held.
+TEST_F(Clicking, WallsAreBuiltOnFromTheNextStack) {
+  auto& item = game.Make<BuildingItem>("Wall");
+  item.buildingEntity = &MakeBuilding<BuildingEntity>("Wall");
+  item.maxStack = 3;
+  GameInstance::AddItems({&item});
+  CharacterItemList& bag = champion->NonEquipItems();
+  for (const int16_t amount : {1, 3}) bag.Add(CharacterItem::Create(item, 1, amount));
+  hand.MoveTo(On({4, 0, 0}));
+  controller->UpdateBuildAimControls({}, item.buildingEntity);
+  game.Frames(5);
+  controller->UseHotkey(HotkeyType::Item, "Wall", {});
+  bag.RemoveAt(0);
+  controller->ConfirmBuild();
+  game.Frames(5);
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, item.DataId()), 2);
+}
+
 TEST_F(Clicking, WhoCantBuildThereIsToldWhy) {
   std::vector<UITextKeys> told;
   ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told.push_back(why); });
