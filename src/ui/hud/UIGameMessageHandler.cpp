@@ -87,8 +87,8 @@ TextWrapper& UIGameMessageHandler::AddWarning() {
 void UIGameMessageHandler::OnReceiveGameMessage(UITextKeys message) {
   if (!messagePrefab) return;
   const std::string text = LanguageManager::GetText(message);
-  if (lastMessage_ && !newMessage_ && lastMessage_->GetText() == text)
-    engine::Destroy(*lastMessage_->gameObject);  // said again each second while fire is held without ammunition
+  // Said again each second while fire is held without ammunition, and for each thing that a full bag has no room for.
+  if (lastMessage_ && lastMessage_->GetText() == text) engine::Destroy(*lastMessage_->gameObject);
   TextWrapper& line = AddWarning();
   if (engine::EnumName(message).starts_with("UI_ERROR")) line.SetColor(errorMessageColor);
   line.SetText(text);

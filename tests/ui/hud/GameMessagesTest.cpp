@@ -73,6 +73,9 @@ TEST(GameMessages, TellWhatHappensAndGoByThemselves) {
   window.Seconds(4);  // all that lay around the player
   for (const int16_t amount : {1, 2, 1}) ClientGenericActions::NotifyRewardItem(apple.DataId(), amount);
   EXPECT_THAT(window.Texts(), ElementsAre("Obtain Apple x 4 ea"));
+  window.Seconds(4);  // the same with a full bag
+  for (int i = 0; i < 3; ++i) ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  EXPECT_THAT(window.Texts(), ElementsAre(LanguageManager::GetText(UITextKeys::UI_ERROR_WILL_OVERWHELMING)));
 }
 
 TEST(GameMessages, LongOnesStayLonger) {
