@@ -38,13 +38,7 @@ engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
                        activateInput_.IsHold() || Character().IsPlayingAttackOrUseSkillAnimation();
   if (anyKeyPressed) co_await DoAction();
 
-  if (pressWeaponAbility_) {
-    anyKeyPressed = true;
-    const bool isOn =
-        weaponAbilityState_ == WeaponAbilityState::Activated || weaponAbilityState_ == WeaponAbilityState::Activating;
-    if (isOn) DeactivateWeaponAbility();
-    else ActivateWeaponAbility();
-  }
+  anyKeyPressed |= pressWeaponAbility_;
 
   if ((pressAttackRight_ && FireTypeOf(false) != FireType::Automatic) ||
       (pressAttackLeft_ && FireTypeOf(true) != FireType::Automatic))
@@ -64,6 +58,12 @@ void ShooterPlayerCharacterController::DoAtOnce() {
   hasTapped_ |= activateInput_.IsRelease();
   BasePlayerCharacterEntity& character = Character();
   UpdatePickUp();
+  if (pressWeaponAbility_) {
+    const bool isOn =
+        weaponAbilityState_ == WeaponAbilityState::Activated || weaponAbilityState_ == WeaponAbilityState::Activating;
+    if (isOn) DeactivateWeaponAbility();
+    else ActivateWeaponAbility();
+  }
   if (reloadInput_.IsPress()) Reload();
   if (exitVehicleInput_.IsPress()) character.CallServerExitVehicle();
   if (switchEquipWeaponSetInput_.IsPress()) SwitchEquipWeaponSet();

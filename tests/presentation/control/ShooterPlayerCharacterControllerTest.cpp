@@ -792,7 +792,9 @@ TEST_F(Shooting, AReloadOrAnotherViewPutsTheScopeDown) {
     EXPECT_EQ(controller->CurrentCameraFov(), isFps ? controller->fpsFov : controller->tpsFov) << key;
     EXPECT_EQ(controller->CameraRotationSpeedScale(), 1) << key;
   }
-  for (const float seen : {scope.zoomingFov, controller->fpsFov, scope.zoomingFov}) {  // its own button does so softly
+  // Its own button does so softly, also right after a shot.
+  for (const float seen : {scope.zoomingFov, controller->fpsFov, scope.zoomingFov}) {
+    Tap("Fire1");
     Tap("Fire2");
     game.Seconds(1);
     EXPECT_EQ(controller->CurrentCameraFov(), seen);
