@@ -109,6 +109,7 @@ void BasePlayerCharacterController::Desetup(BasePlayerCharacterEntity* character
   if (uiSceneGameplay) engine::Destroy(*std::exchange(uiSceneGameplay, nullptr)->gameObject);
   if (gameplayCamera_) gameplayCamera_->Desetup(character);
   if (minimapCamera_) minimapCamera_->Desetup(character);
+  engine::Pointers::Current().navigation = true;
   onDesetup.Raise(*this);
 }
 

@@ -5,6 +5,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Pointers.h"
 #include "engine/ui/Rectangle.h"
 #include "engine/view/MeshRenderer.h"
 #include "entities/DamageInfoExtensions.h"
@@ -1060,6 +1061,7 @@ TEST_F(Shooting, ThePointerIsFreeAfterTheGame) {
   engine::Destroy(*champion->gameObject);
   game.Frames(2);
   EXPECT_FALSE(game.Shared<engine::Input>().cursorLocked);
+  EXPECT_TRUE(engine::Pointers::Current().navigation) << "keys choose buttons again";
 }
 
 TEST_F(Shooting, ASkillCalledDuringATradeIsNotUsedAfterIt) {
