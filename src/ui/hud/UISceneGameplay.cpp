@@ -25,6 +25,7 @@
 #include "ui/hud/UIQuestRewardItemSelection.h"
 #include "ui/hud/social/UIInvitation.h"
 #include "ui/items/UIBulkItems.h"
+#include "ui/items/UICharacterHotkeyAssigner.h"
 #include "ui/items/UICharacterHotkeys.h"
 #include "ui/items/UICraftingQueueItems.h"
 #include "ui/items/UIDealing.h"
@@ -148,6 +149,7 @@ bool UISceneGameplay::CloseFrontWindow() {
   consider(uiPlayerActivateMenu);
   for (UICurrentBuilding* panel : BuildingPanels()) consider(panel);
   consider(uiDealing);
+  consider(gameObject->GetComponentInChildren<UICharacterHotkeyAssigner>());
   if (!front) return false;
   if (std::ranges::find(npcDialogs_, front, [](const auto& each) { return each.Get(); }) != npcDialogs_.end())
     HideNpcDialog();

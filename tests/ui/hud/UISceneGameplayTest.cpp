@@ -25,6 +25,7 @@
 #include "ui/hud/UIPlayerActivateMenu.h"
 #include "ui/hud/UIQuestRewardItemSelection.h"
 #include "ui/items/UIBulkItems.h"
+#include "ui/items/UICharacterHotkeyAssigner.h"
 #include "ui/items/UICraftingQueueItems.h"
 #include "ui/items/UIDealing.h"
 #include "ui/items/UIDismantleItem.h"
@@ -277,6 +278,9 @@ TEST(UISceneGameplay, EscapeClosesWhatTheWorldHasOpened) {
   EXPECT_EQ(game.Open(), "");
   game.hand.Key(engine::KeyCode::Escape);
   EXPECT_EQ(game.Take(), "Menu ");
+  game.Add<UICharacterHotkeyAssigner>().Show();
+  game.hand.Key(engine::KeyCode::Escape);
+  EXPECT_EQ(game.Open(), "");
 
   game.screen.uiCurrentDoor = &game.Add<UICurrentBuilding>("Door");
   auto& door = SpawnEntity<DoorEntity>("Door");
