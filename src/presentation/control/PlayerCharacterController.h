@@ -192,6 +192,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
     Vector2 place;
     double since = 0;           // on the unscaled clock
     int32_t clicks = 1;         // in one place, with this one
+    bool turnsView = false;     // by the same button, once it lasts
     bool isDragOrHold = false;  // it is no click any more
   };
   std::optional<Press> press_;  // the last one; none: what is still pressed means nothing here

@@ -70,7 +70,10 @@ void PlayerCharacterController::BeginPress(Vector2 place) {
   constexpr double DOUBLE_CLICK_SECONDS = 0.45;  // from press to press
   const bool isAnother =
       press_ && !press_->isDragOrHold && Now() - press_->since < DOUBLE_CLICK_SECONDS && !HasDragged(place);
-  press_ = Press{.place = place, .since = Now(), .clicks = isAnother ? press_->clicks + 1 : 1};
+  press_ = Press{.place = place,
+                 .since = Now(),
+                 .clicks = isAnother ? press_->clicks + 1 : 1,
+                 .turnsView = !InputManager::IsMobileInput() && InputManager::GetButtonDown("CameraRotate")};
   if (press_->clicks != 2 || UseOf(meant_.entity, CLICKED) == Use::None) meant_ = FindMeant(place);
   // A window may have closed between the two clicks of an impatient player.
   if (engine::Pointers::Current().IsStraySecondClick(place)) press_.reset();
@@ -93,7 +96,7 @@ PlayerCharacterController::Gesture PlayerCharacterController::FollowPress(const 
   press_->isDragOrHold |= isDrag || isHold;
   if (movesOn || (pointing.isReleased && !press_->isDragOrHold)) return Gesture::Click;
   if (isHold && !isDrag) return Gesture::LongPress;
-  return isMobile ? Gesture::None : Gesture::Hold;
+  return isMobile || press_->turnsView ? Gesture::None : Gesture::Hold;
 }
 
 void PlayerCharacterController::UpdatePointClickInput() {
@@ -101,6 +104,10 @@ void PlayerCharacterController::UpdatePointClickInput() {
   if (ConstructingBuildingEntity() || AimedHotkey()) return press_.reset();  // what is pressed now is for these
   const Pointing pointing = FindPointing();
   if (pointing.isPressed) BeginPress(pointing.position);
+  // The pointer rests while the view turns, so the press would still end as a click.
+  if (press_ && press_->turnsView && engine::Input::Current().cursorLocked &&
+      Now() - press_->since >= engine::Pointers::SHORT_PRESS)
+    press_.reset();
   const Gesture gesture = press_ ? FollowPress(pointing) : Gesture::None;
   if (gesture == Gesture::None) return;
   // A door that is double-clicked opens and stays so.

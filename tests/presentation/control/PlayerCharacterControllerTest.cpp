@@ -210,6 +210,14 @@ TEST_F(Clicking, OnlyAShortPressInOnePlaceOfTheWorldIsAClick) {
   game.Shared<engine::Input>().Feed(engine::PointerButton{0, false});
   game.Frame(1.5);
   EXPECT_EQ(champion->Legs().orders.size(), 1) << "a slow frame makes no long press";
+
+  champion->Legs().orders.clear();
+  game.Shared<engine::Input>().SimulateButton("CameraRotate", true);
+  hand.Press();
+  for (const float moved : {5.0f, 60.0f}) hand.MoveTo(there + Vector2{moved, 0});
+  game.Seconds(0.5);
+  hand.Release();
+  EXPECT_TRUE(champion->Legs().orders.empty()) << "the same button has turned the view";
 }
 
 TEST_F(Clicking, WhoClicksAheadOfARunningFoeMeansIt) {
