@@ -47,9 +47,9 @@ void UIPartyInvitation::Describe(ClassBuilder<UIPartyInvitation>& dialog) {
 }
 void UIPartyInvitation::OnClickAccept() {
   if (std::exchange(isAsking, true)) return;
-  const auto accept = [this] {
+  const auto accept = [this, partyId = Data().partyId] {  // another invitation may come meanwhile
     isAsking = true;
-    GameInstance::ClientPartyHandlers()->RequestAcceptPartyInvitation({.partyId = Data().partyId},
+    GameInstance::ClientPartyHandlers()->RequestAcceptPartyInvitation({.partyId = partyId},
                                                                       WhenAgreed(this, [this] { Hide(); }, &isAsking));
   };
   if (IsAloneInParty()) GameInstance::ClientPartyHandlers()->RequestLeaveParty(WhenAgreed(this, accept, &isAsking));

@@ -274,6 +274,7 @@ TEST(UIInvitation, IsForThoseWhoAreAloneInAParty) {
   game.Frames(2);
   ASSERT_EQ(left.asked.size(), 1u);
   EXPECT_THAT(accepted.asked, IsEmpty()) << "the server would refuse it";
+  invitation.SetData({.inviterName = "Cid", .partyId = 9});  // comes meanwhile
   left.Answer();
   game.Frames(2);
   ASSERT_EQ(accepted.asked.size(), 1u);
