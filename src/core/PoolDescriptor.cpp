@@ -83,7 +83,8 @@ void PoolSystem::PushBack(IPoolDescriptor& instance) {
   if (static_cast<int32_t>(idle->size()) >= prefab->PoolSize()) return Destroy(object);
   instance.isIdle = true;
   object.SetActive(false);
-  idle->emplace_back(&instance);
+  // Whatever listens to that may have added a pool, which moves the others.
+  if ((idle = GetPools().Find(prefab))) idle->emplace_back(&instance);
 }
 
 void PoolSystem::Clear() {

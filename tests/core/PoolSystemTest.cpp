@@ -1,5 +1,6 @@
 #include "core/PoolDescriptor.h"
 #include "tests/kit/TestGame.h"
+#include "ui/framework/utils/Events.h"
 
 using namespace Kalvora;
 
@@ -18,6 +19,15 @@ TEST_F(Pools, KeepAsManyAsTheTemplateSays) {
   int left = 0;
   for (const auto& instance : taken) left += instance != nullptr;
   EXPECT_EQ(left, 3);
+}
+
+TEST_F(Pools, MayBeAddedByWhatListensToAReturn) {
+  auto& smoke = game.assets.CreateTemplate("effects/Smoke").AddComponent<PoolDescriptor>();
+  spark.poolSize = 1;
+  PoolDescriptor& shown = PoolSystem::GetInstance(spark);
+  shown.gameObject->AddComponent<OnDisableEvent>().onDisable.Add(nullptr, [&] { PoolSystem::InitPool(smoke); });
+  shown.PushBack();
+  EXPECT_EQ(&PoolSystem::GetInstance(spark), &shown);
 }
 
 // An effect is returned early and used again. The first user's delayed return must not take it from the second one.
