@@ -148,7 +148,13 @@ std::optional<Vector3> BuildingPlacer::FindAmong(Hits hits, const IsMeant& isMea
     // A wall: a chest stands before it, not behind it, and another wall where it stands, or above it.
     if (building && !isFitting && IsWallFace(hit)) {
       const Vector3 half = Bounds().Extents();
-      if (preview_->canBuildOnAnySurface) return FindBelow(hit.point + hit.normal * std::max(half.x, half.z), isMeant);
+      if (preview_->canBuildOnAnySurface) {
+        if (isBeforeWall_) continue;
+        isBeforeWall_ = true;
+        place = FindBelow(hit.point + hit.normal * std::max(half.x, half.z), isMeant);
+        isBeforeWall_ = false;
+        return place;
+      }
       if (BuildingArea* taken = SocketOf(hit)) return Take(OrAbove(*taken));
     }
     // One of its kind: the part goes above it, as a ceiling above a floor with walls.

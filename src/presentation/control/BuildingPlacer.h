@@ -102,6 +102,7 @@ class BuildingPlacer : public Described<BuildingPlacer, Component> {
   Ref<BuildingEntity> preview_;
   std::unique_ptr<PhysicFunctions> sight_, around_;  // the hits along the look, and what is asked about each of them
   Ref<BuildingArea> turnedFor_;                      // the socket in which the preview was turned last
+  bool isBeforeWall_ = false;                        // while it looks for the place before a wall
 };
 
 }  // namespace Kalvora

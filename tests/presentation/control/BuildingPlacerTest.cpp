@@ -24,7 +24,7 @@ constexpr float STEEP = 15;  // degrees of a slope
 struct Part {
   const char* name;
   Vector3 place;
-  float turned = 0;
+  float turned = 0, tilted = 0;  // degrees
 };
 struct Case {
   const char* name;
@@ -63,8 +63,9 @@ class BuildingPlaces : public testing::Test {
     return ground;
   }
   BuildingEntity& Stand(const Part& part) {
-    engine::NetworkObject& made = *Host().Instantiate(engine::NameHash(engine::Str("entities/buildings/", part.name)),
-                                                      part.place, engine::Quaternion::Euler(0, part.turned, 0));
+    engine::NetworkObject& made =
+        *Host().Instantiate(engine::NameHash(engine::Str("entities/buildings/", part.name)), part.place,
+                            engine::Quaternion::Euler(part.tilted, part.turned, 0));
     auto& building = *made.gameObject->GetComponent<BuildingEntity>();
     building.SetCreatorId(hero->Id());
     Host().Spawn(made);
@@ -107,6 +108,8 @@ const Part FLOORED{"Floor", FLOOR}, FRONT{"Wall", {0, 0, 3.5f}, 180}, BACK{"Wall
 // On a slope a floor lies as high as the highest ground below it.
 const float TILT = std::tan(STEEP * engine::DEG_TO_RAD), HIGH = 6.5f * TILT, LOW = -3.5f * TILT;
 const Part HIGH_FLOOR{"Floor", {0, HIGH, 5}}, HIGH_WALL{"Wall", {0, HIGH, 6.5f}}, LOW_FLOOR{"Floor", {0, LOW, 5}};
+
+const std::vector<Part> VALLEY{{"Wall", {0, 0, 3.8f}, 0, -25}, {"Wall", {0, 0, 4.1f}, 0, 25}};  // as steep roofs make
 
 const Case CASES[] = {
     // ---- a house begins
@@ -167,6 +170,7 @@ const Case CASES[] = {
     {"at a wall", Meadow, {FLOORED, BACK}, Mouse, "Stairs", {-1.2f, 1.8f, 6.4f}, FLOOR},
     {"beside others", Meadow, {FLOORED, {"Stairs", FLOOR}, {"Floor", {3, 0, 5}}}, Fingers, "Stairs", FLOOR, {3, 0, 5}},
     {"where it is pointed at", Meadow, {FLOORED}, Mouse, "Chest", {0.5f, 0, 4.5f}, {0.5f, 0, 4.5f}},
+    {"between steep roofs", Meadow, VALLEY, Mouse, "Chest", {0, 2, 5}, {0, 0, 4.5f}, TAKEN},
     {"before a wall", Meadow, {NEAR, {"Wall", {0, 0, 4.5f}}}, Mouse, "Chest", {0, 1, 4.4f}, {0, 0, 4}},
 };
 
