@@ -50,16 +50,19 @@ bool Quest::HaveToTalkToNpc(const IPlayerCharacterData& character, const NpcEnti
   taskIndex = -1;
   dialog = nullptr;
   completeAfterTalked = false;
-  const auto task = std::ranges::find_if(tasks, [&](const QuestTask& each) {
-    return each.taskType == QuestTaskType::TalkToNpc && each.npcEntity && each.npcEntity->EntityId() == npc.EntityId();
-  });
-  if (task == tasks.end()) return false;
   const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(character, DataId());
   if (index < 0 || character.Quests()[index]->isComplete) return false;
-  taskIndex = static_cast<int32_t>(task - tasks.begin());
-  dialog = task->talkToNpcDialog;
-  completeAfterTalked = task->completeAfterTalked;
-  return true;
+  // The first that isn't done; or else the last, by which the quest may end after something else was done.
+  for (int32_t i = 0; const QuestTask& task : tasks) {
+    const int32_t here = i++;
+    if (task.taskType != QuestTaskType::TalkToNpc || !task.npcEntity || task.npcEntity->EntityId() != npc.EntityId())
+      continue;
+    taskIndex = here;
+    dialog = task.talkToNpcDialog;
+    completeAfterTalked = task.completeAfterTalked;
+    if (std::ranges::count(character.Quests()[index]->completedTasks, here) == 0) break;
+  }
+  return taskIndex >= 0;
 }
 
 const std::set<int32_t>& Quest::CacheKillMonsterIds() const {

@@ -229,4 +229,9 @@ TEST_F(QuestTest, KnowsWhomToKillAndWhomToTalkTo) {
   EXPECT_EQ(task, 4);
   EXPECT_EQ(dialog, &firstTalk);
   EXPECT_TRUE(completes);
+  for (const int32_t done : {4, 5}) {  // both talks: the last one may still end the quest, after something else
+    hero.Quests()[0]->completedTasks.push_back(done);
+    EXPECT_TRUE(quest.HaveToTalkToNpc(hero, smith, task, dialog, completes));
+    EXPECT_EQ(task, 5);
+  }
 }
