@@ -216,7 +216,8 @@ TEST_F(Talk, PeopleKnowWhatTheirQuestsAreToSomebody) {
     hero.AcceptQuest(engine::App::Current().assets.Load<Quest>("Errand")->DataId());
   });
   EXPECT_EQ(marks(), "010");
-  Greet();
+  town.host.Run([] { engine::App::Current().assets.Load<Quest>("Errand")->tasks[1].talkToNpcDialog = nullptr; });
+  EXPECT_EQ(Greet(), "Hello; ") << "a task without words of its own leaves the usual ones";
   FindOre();
   EXPECT_EQ(marks(), "011");
   town.host.Run([&] { hero.CompleteQuest(hero.Quests()[0]->dataId, 0); });

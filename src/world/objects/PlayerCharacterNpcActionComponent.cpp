@@ -62,7 +62,7 @@ void PlayerCharacterNpcActionComponent::DoTalkTasks(const NpcEntity& npc) {
     bool completeAfterTalked = false;
     BaseNpcDialog* said = nullptr;
     if (!quest || !quest->HaveToTalkToNpc(character, npc, task, said, completeAfterTalked)) continue;
-    currentNpcDialog = said;
+    if (said) currentNpcDialog = said;
     if (std::ranges::count(record->completedTasks, task) == 0) record->completedTasks.push_back(task);
     character.Quests().Set(i, record);
     if (!completeAfterTalked || !record->IsAllTasksDone(character)) continue;
