@@ -25,7 +25,7 @@ struct GuildBonus {
 static int32_t Scale(int32_t amount, const BasePlayerCharacterEntity& player, float multiplier, float rate,
                      RewardGivenType type, const GuildBonus& bonus) {
   if (type != RewardGivenType::KillMonster && type != RewardGivenType::PartyShare) return amount;
-  amount = engine::CeilToInt(static_cast<float>(amount) * multiplier * rate);
+  amount = engine::CeilToInt(static_cast<float>(amount) * multiplier * std::max(rate, 0.0f));
   const GuildData* guild = GuildOf(player);
   if (!guild) return amount;
   const float percentage = (guild->*(type == RewardGivenType::KillMonster ? bonus.forKill : bonus.forShare))();

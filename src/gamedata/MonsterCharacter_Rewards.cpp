@@ -8,8 +8,13 @@
 
 namespace Kalvora {
 
-int32_t MonsterCharacter::RandomExp(int16_t level) const { return AdjustedRandomExp().GetAmount(level).Random(); }
-int32_t MonsterCharacter::RandomGold(int16_t level) const { return AdjustedRandomGold().GetAmount(level).Random(); }
+// Far below its usual level, what grows with the level would be less than nothing.
+int32_t MonsterCharacter::RandomExp(int16_t level) const {
+  return std::max(0, AdjustedRandomExp().GetAmount(level).Random());
+}
+int32_t MonsterCharacter::RandomGold(int16_t level) const {
+  return std::max(0, AdjustedRandomGold().GetAmount(level).Random());
+}
 
 // ---------------------------------------------------------------- drops
 

@@ -111,7 +111,8 @@ TEST_F(Economy, KillsAndSharesAreScaledInSinglePrecision) {
     int32_t given;
   } cases[] = {{0.5f, 0, RewardGivenType::KillMonster, 75}, {0.5f, 7, RewardGivenType::KillMonster, 83},
                {0.5f, 7, RewardGivenType::PartyShare, 113}, {0.2f, 0, RewardGivenType::KillMonster, 61},
-               {0.5f, 7, RewardGivenType::Quest, 100},      {0.5f, 7, RewardGivenType::Harvestable, 100}};
+               {0.5f, 7, RewardGivenType::Quest, 100},      {0.5f, 7, RewardGivenType::Harvestable, 100},
+               {-2, 7, RewardGivenType::KillMonster, 0}};
   for (const auto& each : cases) {
     hero.SetStats({.goldRate = each.rate, .expRate = each.rate});
     hero.SetGuildId(each.guildId);

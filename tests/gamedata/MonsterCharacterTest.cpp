@@ -25,10 +25,12 @@ TEST(Monsters, NumbersHoldAtTheLevelTheyWereWrittenFor) {
   wolf.stats.statsIncreaseEachLevel.hp = 10;
   wolf.damageAmount = {nullptr, {{50, 60}, {5, 6}}};
   wolf.randomExp = {{100, 200}, {9, 11}};
+  wolf.randomGold = {{10, 10}, {5, 5}};
   EXPECT_EQ(wolf.Stats().baseStats.hp, 60);
   EXPECT_EQ(wolf.GetCharacterStats(5).hp, 100);
   EXPECT_EQ(wolf.DamageAmount().amount.GetAmount(5), (MinMaxFloat{50, 60}));
   EXPECT_EQ(wolf.AdjustedRandomExp().baseAmount, (MinMaxInt{64, 156}));
+  EXPECT_EQ(wolf.RandomGold(1), 0) << "a kill costs nothing";
 
   auto& bear = game.Make<MonsterCharacter>("Bear");
   bear.defaultLevel = 3;
