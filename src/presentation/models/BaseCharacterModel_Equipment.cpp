@@ -150,6 +150,7 @@ void BaseCharacterModel::DestroyCacheModel(const std::string& equipPosition) {
       container->SetActiveDefaultModel(!MainModel().IsLeftOut(container->defaultModel));
     }
   }
+  CoverDefaultModels();  // something else may be worn there
   onEquipmentModelsDestroyed.Raise(equipPosition);
 }
 

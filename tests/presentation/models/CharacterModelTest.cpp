@@ -327,6 +327,11 @@ TEST_F(CharacterModels, ShowNoBareHandsThroughWhatTheyHold) {
   EXPECT_EQ(Active(hand), "") << "he looks out of this body";
   manager.SetIsFps(false);
   EXPECT_EQ(Active(hand), "Fist");
+  cap.equipmentModels = {{.equipSocket = "Hand", .model = &Thing("Glove")}};
+  body.SetEquipItems({CharacterItem::Create(cap)});
+  body.SetEquipWeapons(Hands(&sword));
+  body.SetEquipWeapons(Hands(nullptr));
+  EXPECT_EQ(Active(hand), "Glove");
 }
 
 TEST(CharacterPreviews, ShowAWholeFigureWhoseModelIsAPartOfIt) {
