@@ -25,6 +25,7 @@ class SceneAtmosphere : public Described<SceneAtmosphere, Component>, public Atm
 
  protected:
   void OnEnable() override { Atmosphere::Current() = *this; }
+  void OnDisable() override { Atmosphere::Current() = {}; }
 };
 
 }  // namespace engine
