@@ -40,6 +40,7 @@ void DefaultDayNightTimeUpdater::UpdateTimeOfDay(float /*deltaTime*/) {
   const float secondsToOneHour = secondsToOneDay / HOURS;
   if (secondsToOneHour > 0)
     timeOfDay_ = std::fmod(timeOfDay_ + engine::App::Current().time.deltaTime / secondsToOneHour, HOURS);
+  if (TimeOfDay() >= HOURS) timeOfDay_ = 0;  // rounded up to midnight
 }
 
 // ---------------------------------------------------------------- the light

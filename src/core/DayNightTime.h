@@ -11,13 +11,13 @@ namespace Kalvora {
 
 class BaseDayNightTimeUpdater : public Described<BaseDayNightTimeUpdater, Asset> {
  public:
-  float TimeOfDay() const { return timeOfDay_; }
+  float TimeOfDay() const { return static_cast<float>(timeOfDay_); }
   virtual void InitTimeOfDay(BaseGameNetworkManager* manager) = 0;  // when a server starts
   virtual void UpdateTimeOfDay(float deltaTime) = 0;                // at each fixed step
   virtual void SetTimeOfDay(float timeOfDay) { timeOfDay_ = timeOfDay; }
 
  protected:
-  float timeOfDay_ = 0;
+  double timeOfDay_ = 0;  // a float would lose the steps of a slow day
 };
 
 class DefaultDayNightTimeUpdater : public Described<DefaultDayNightTimeUpdater, BaseDayNightTimeUpdater> {

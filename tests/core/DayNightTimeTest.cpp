@@ -37,6 +37,15 @@ TEST_F(Clock, GoesWithTheGamesOwnSteps) {
   clock.SetTimeOfDay(7);
   for (int i = 0; i < 900 * 50; ++i) clock.UpdateTimeOfDay(0);
   EXPECT_NEAR(clock.TimeOfDay(), 7, 0.05);
+
+  clock.secondsToOneDay = 24 * 3600;  // as long as a real one
+  clock.SetTimeOfDay(12);
+  for (int i = 0; i < 3600 * 50; ++i) clock.UpdateTimeOfDay(0);
+  EXPECT_NEAR(clock.TimeOfDay(), 13, 0.005);
+  clock.SetTimeOfDay(std::nextafter(24.0f, 0.0f));
+  game.time.deltaTime = 0.005f;
+  clock.UpdateTimeOfDay(0);
+  EXPECT_LT(clock.TimeOfDay(), 24);
 }
 
 TEST_F(Clock, StandsStillWhenADayHasNoLength) {
