@@ -254,7 +254,7 @@ bool Cast(const Shape& moving, const Vector3& direction, float distance, const S
       });
     });
     if (overlapped) return false;
-    if (found || to >= distance) return found;
+    if ((found && hit.distance <= to) || to >= distance) return found;
   }
 }
 

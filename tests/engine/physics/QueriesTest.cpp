@@ -268,6 +268,17 @@ TEST(QueriesTest, ModelsCanBeTouched) {
   EXPECT_GT(hit.normal.y, 0.1f);
 }
 
+// The ball meets the far one, which is large, in an earlier part of its way than the near one.
+TEST(QueriesTest, ABallMeetsTheNearerOfTwoSlopes) {
+  TestApp app;
+  auto& mesh = app.assets.Create<CollisionMesh>("House");
+  mesh.Set({{0, -20, -10}, {0, -20, 10}, {40, 20, 0}, {10, -1, -1}, {10, -1, 1}, {10, 2, 0}}, {0, 1, 2, 3, 4, 5});
+  CreateObject("House").AddComponent<MeshCollider>().SetMesh(&mesh);
+  PhysicsHit hit;
+  ASSERT_TRUE(Physics3D().Cast(Shape::Sphere({}, 0.1f), Vector3::Right(), 50, hit));
+  EXPECT_NEAR(hit.distance, 9.9f, 1e-3f);
+}
+
 TEST(QueriesTest, TheSameQuestionsIn2D) {
   TestApp app({{"scenes/Yard", R"({ "objects": [
       { "name": "Coin", "position": [3, 0, 7], "CircleCollider2D": { "radius": 1 } },
