@@ -88,15 +88,24 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
 
   const Vector3 margin = Vector3::One() * Margin();
   const auto wider = [&](Bounds bounds) { return Bounds{bounds.center, bounds.size + margin * 2}; };
+  // Walls around a map may be much higher than its land.
+  const auto addLand = [&](const Bounds& part) {
+    constexpr float THICK = 5;  // metres
+    const bool isWall = std::min(part.size.x, part.size.z) < THICK;
+    landHeight_ = std::max(landHeight_, (isWall ? part.Min() : part.Max()).y - bounds_.Min().y);
+  };
   for (size_t i = 0; i + 2 < geometry.surfaces.size(); i += 3) {
     const Vector3* corners = &geometry.surfaces[i];
-    ForTiles(wider(BoundsOf(corners[0], corners[1], corners[2])),
+    const Bounds bounds = BoundsOf(corners[0], corners[1], corners[2]);
+    addLand(bounds);
+    ForTiles(wider(bounds),
              [&](Tile& tile, int, int) { tile.surfaces.insert(tile.surfaces.end(), corners, corners + 3); });
   }
   for (uint32_t i = 0; i < solids_.size(); ++i) {
     if (solids_[i].empty()) continue;
     Bounds bounds{solids_[i][0], {}};
     for (const Vector3& corner : solids_[i]) bounds.Encapsulate(corner);
+    addLand(bounds);
     ForTiles(wider(bounds), [&](Tile& tile, int, int) { tile.solids.push_back(i); });
   }
 
@@ -244,9 +253,9 @@ namespace {
 
 // The grid that one tile is drawn into, a little wider than the tile.
 struct TileGrid {
-  TileGrid(const NavMeshSettings& settings, const Bounds& world, float tileSize, int x, int z)
+  TileGrid(const NavMeshSettings& settings, const Bounds& world, float landHeight, float tileSize, int x, int z)
       : cell(settings.cellSize),
-        layer(cell * 0.5f),
+        layer(landHeight < cell * 0.5f * MAX_LAYERS ? cell * 0.5f : (landHeight + BUILDINGS) / MAX_LAYERS),
         climb(FloorToInt(settings.climb / layer)),
         height(CeilToInt(settings.height / layer)),
         radius(CeilToInt(settings.radius / cell)),
@@ -257,7 +266,8 @@ struct TileGrid {
     low = corner - Vector3{edge, layer + Lift(), edge};
     high = corner + Vector3{tileSize + edge, world.size.y + BUILDINGS, tileSize + edge};
   }
-  static constexpr float BUILDINGS = 30;  // metres that players build above the highest land
+  static constexpr float BUILDINGS = 30;                       // metres that players build above the highest land
+  static constexpr float MAX_LAYERS = RC_SPAN_MAX_HEIGHT - 1;  // higher land gets thicker ones
   // By which rounding up to whole layers lifts surfaces, on average; taken off at the end.
   float Lift() const { return layer * 0.5f; }
 
@@ -404,7 +414,7 @@ std::vector<NavMesh::Tiles::Data> NavMesh::Tiles::BuildTile(int x, int z,
                                                             int parts) const {
   const Tile& tile = tiles_[static_cast<size_t>(z / parts * columns_ + x / parts)];
   if (tile.surfaces.empty() && tile.solids.empty()) return {};
-  const TileGrid grid(settings, bounds_, tileSize_ / static_cast<float>(parts), x, z);
+  const TileGrid grid(settings, bounds_, landHeight_, tileSize_ / static_cast<float>(parts), x, z);
   rcContext context(false);
 
   const Field field = MakeField(context, grid);

@@ -85,6 +85,7 @@ struct NavMesh::Tiles {
   void Finish(const std::vector<Job>& jobs);
 
   Bounds bounds_;
+  float landHeight_ = 0;  // metres from the lowest point
   float tileSize_ = 0;
   int columns_ = 0, rows_ = 0;
   std::vector<Tile> tiles_;

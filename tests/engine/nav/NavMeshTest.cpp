@@ -176,15 +176,26 @@ TEST(NavMesh, HasPatienceWithDoors) {
   EXPECT_NEAR(yard.Length(SOUTH, NORTH), 6, 0.1);
 }
 
+// Also with a floor far below, which catches what falls, or within high walls.
 TEST(NavMesh, KnowsSlopesAndSteps) {
-  Yard yard;
   const struct {
     const char* what;
     Vector3 to;
     bool reached;
   } cases[] = {{"stairs", {9, 1, 0}, true},        {"curb", {6, 0.35f, 5}, true}, {"ramp", {-10.5f, 1.6f, 0}, true},
                {"cliff", {-9.2f, 2.2f, 8}, false}, {"wall", {0, 2, 6}, false},    {"hill", {20, 4, 20}, true}};
-  for (const auto& [what, to, reached] : cases) EXPECT_EQ(yard.Length({-20, 0, -5}, to) > 0, reached) << what;
+  for (const auto& [far, position, size] : {std::tuple("nothing", Vector3{}, Vector3{}),
+                                            {"an abyss", {0, -900, 0}, {60, 1, 60}},
+                                            {"a high wall", {30, 2500, 0}, {1, 5000, 60}}}) {
+    Yard yard;
+    if (size != Vector3{}) {
+      GameObject& object = CreateObject("Far");
+      object.transform.SetPosition(position);
+      object.AddComponent<BoxCollider>().SetSize(size);
+    }
+    for (const auto& [what, to, reached] : cases)
+      EXPECT_EQ(yard.Length({-20, 0, -5}, to) > 0, reached) << what << ", " << far;
+  }
 }
 
 struct Walker {
