@@ -1,5 +1,8 @@
 #include "engine/nav/NavMeshSurface.h"
 
+#include <algorithm>
+#include <optional>
+
 #include "engine/nav/NavMeshObstacle.h"
 #include "engine/object/App.h"
 #include "engine/physics/Colliders2D.h"
@@ -28,10 +31,27 @@ bool NavMeshSurface::IsPartOfIt(const Collider& collider) const {
          Distance(collider.WorldBounds().center, transform->Position()) < MAX_DISTANCE;
 }
 
+// Without a sea floor that lies far below all land: no way leads there, and covering it would take minutes.
+static void LeaveOutSeaFloors(std::vector<Collider3D*>& parts) {
+  constexpr float WIDTH = 5000, DEPTH = 10;  // metres
+  const auto isWide = [](const Collider3D* part) {
+    const Vector3 size = part->WorldBounds().size;
+    return std::max(size.x, size.z) > WIDTH;
+  };
+  std::optional<float> lowest;  // of the land
+  for (const Collider3D* part : parts)
+    if (const float low = part->WorldBounds().Min().y; !isWide(part)) lowest = std::min(low, lowest.value_or(low));
+  std::erase_if(parts, [&](const Collider3D* part) {
+    return lowest && isWide(part) && part->WorldBounds().Max().y < *lowest - DEPTH;
+  });
+}
+
 void NavMeshSurface::Build() {
   NavGeometry geometry;
-  for (const Collider3D* collider : App::Current().scenes.FindAll<Collider3D>()) {
-    if (!IsPartOfIt(*collider)) continue;
+  std::vector<Collider3D*> parts = App::Current().scenes.FindAll<Collider3D>();
+  std::erase_if(parts, [&](const Collider3D* part) { return !IsPartOfIt(*part); });
+  LeaveOutSeaFloors(parts);
+  for (const Collider3D* collider : parts) {
     const bool isSurface = Cast<MeshCollider>(collider) || Cast<TerrainCollider>(collider);
     collider->AddTriangles(isSurface ? geometry.surfaces : geometry.solids.emplace_back());
   }

@@ -198,6 +198,25 @@ TEST(NavMesh, KnowsSlopesAndSteps) {
   }
 }
 
+// A sea floor would take minutes with a usual cell size. A plain is as wide, and villages stand on it.
+TEST(NavMesh, LeavesOutWhatLiesFarBelowTheLand) {
+  for (const auto& [depth, hasLand, isWalkable] :
+       {std::tuple(20.f, true, false), {5.f, true, true}, {20.f, false, true}}) {
+    TestApp app;
+    const auto lay = [](const Vector3& position, float width) {
+      GameObject& ground = CreateObject("Ground");
+      ground.transform.SetPosition(position);
+      ground.AddComponent<BoxCollider>().SetSize({width, 1, width});
+    };
+    if (hasLand) lay({}, 400);
+    lay({0, -depth, 0}, 6000);
+    CreateObject("Ways").AddComponent<NavMeshSurface>().settings.cellSize = 10;
+    Vector3 found;
+    EXPECT_EQ(NavMesh::Current().FindNearest({0, 0, 0}, 4, found), hasLand) << depth;
+    EXPECT_EQ(NavMesh::Current().FindNearest({2000, -depth, 0}, 4, found), isWalkable) << depth;
+  }
+}
+
 struct Walker {
   NavMeshAgent& agent;
   explicit Walker(const Vector3& position) : agent(CreateObject("Walker").AddComponent<NavMeshAgent>()) {
