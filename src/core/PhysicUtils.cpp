@@ -1,6 +1,8 @@
 #include "core/PhysicUtils.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 #include "engine/physics/RigidBody.h"
 
@@ -46,22 +48,38 @@ size_t PhysicUtils::SortedOverlapCircleNonAlloc(const Vector3& position, float d
   return NearestFirst(colliders, count, position);
 }
 
-bool PhysicUtils::FindGroundedPosition(const Vector3& origin, Hits buffer, float distance, int32_t layerMask,
-                                       Vector3& result, GameObject* exceptionObject) {
-  Vector3 ground = origin;  // which may be `result` itself
-  const Vector3 above = origin + Vector3::Up() * (distance * 0.5f);
-  const size_t count =
-      engine::Physics3D().RaycastAll(above, Vector3::Down(), distance, buffer, {{layerMask}, Triggers::Ignore});
-  float nearest = std::numeric_limits<float>::max();
+// How high the ground nearest to a point lies; infinitely high where there is none.
+static float GroundHeight(const Vector3& point, PhysicUtils::Hits buffer, float distance, int32_t layerMask,
+                          GameObject* exceptionObject) {
+  const Vector3 above = point + Vector3::Up() * (distance * 0.5f);
+  const size_t count = engine::Physics3D().RaycastAll(above, Vector3::Down(), distance, buffer,
+                                                      {{layerMask}, engine::QueryTriggers::Ignore});
+  float nearest = std::numeric_limits<float>::infinity();
   for (const engine::PhysicsHit& hit : buffer.first(count)) {
     if (exceptionObject && hit.Object() && &hit.Object()->Root() == &exceptionObject->Root()) continue;
-    const float away = Distance(origin, hit.point);
-    if (away >= nearest) continue;
-    nearest = away;
-    ground = hit.point;
+    if (std::abs(hit.point.y - point.y) < std::abs(nearest - point.y)) nearest = hit.point.y;
   }
-  result = ground;
-  return nearest < std::numeric_limits<float>::max();
+  return nearest;
+}
+
+bool PhysicUtils::FindGroundedPosition(const Vector3& origin, Hits buffer, float distance, int32_t layerMask,
+                                       Vector3& result, GameObject* exceptionObject) {
+  constexpr float HALF_GAP = 0.1f, FAR = 0.1f;  // metres
+  const Vector3 place = origin;                 // which may be `result` itself
+  const auto heightAt = [&](const Vector3& point) {
+    return GroundHeight(point, buffer, distance, layerMask, exceptionObject);
+  };
+  const auto away = [&](float height) { return std::abs(height - place.y); };
+  float ground = heightAt(place);
+  // A narrow gap, as between the planks of a bridge, is closed: both of its sides are nearer than what lies below.
+  for (const Vector3& side : {Vector3::Right() * HALF_GAP, Vector3::Forward() * HALF_GAP}) {
+    if (away(ground) <= FAR) break;
+    const float one = heightAt(place + side), other = heightAt(place - side);
+    if (std::max(away(one), away(other)) < away(ground) - FAR) ground = std::max(one, other);
+  }
+  const bool isFound = std::isfinite(ground);
+  result = isFound ? Vector3{place.x, ground, place.z} : place;
+  return isFound;
 }
 
 Vector3 PhysicUtils::FindGroundedPosition(const Vector3& origin, Hits buffer, float distance, int32_t layerMask,

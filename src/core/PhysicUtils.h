@@ -26,7 +26,8 @@ class PhysicUtils {
   static size_t SortedOverlapCircleNonAlloc(const Vector3& position, float distance, Colliders colliders,
                                             int32_t layerMask);
 
-  // The ground nearest to a point, up to half the distance above or below it. An object never grounds on itself.
+  // The ground nearest to a point, up to half the distance above or below it. Gaps of less than 20 cm count as closed.
+  // An object never grounds on itself.
   static bool FindGroundedPosition(const Vector3& origin, Hits buffer, float distance, int32_t layerMask,
                                    Vector3& result, GameObject* exceptionObject = nullptr);
   // The same, or the point itself where there is no ground.

@@ -40,6 +40,22 @@ TEST(PhysicUtils, TheNearestGroundAboveOrBelow) {
   EXPECT_NEAR(found.y, -30, 1e-4f);
 }
 
+TEST(PhysicUtils, NobodyFallsBetweenThePlanksOfABridge) {
+  TestGame game;
+  std::array<engine::PhysicsHit, 10> buffer;
+  MakeBox({0, -3, 0}, {20, 2, 20});
+  GameObject& bridge = engine::CreateObject("Bridge");
+  for (const float plank : {-0.53f, 0.53f, 1.83f}) MakeBox({plank, -0.1f, 0}, {1, 0.2f, 4}, &bridge);
+  for (const float turned : {0.0f, 90.0f}) {
+    const Quaternion turn = Quaternion::Euler(0, turned, 0);
+    bridge.transform.SetRotation(turn);
+    for (const auto& [x, height, where] :
+         {std::tuple(0.0f, 0.0f, "a crack"), {1.18f, -2.0f, "a hole"}, {-1.08f, -2.0f, "beside the bridge"}})
+      EXPECT_NEAR(PhysicUtils::FindGroundedPosition(turn * Vector3{x, 0.15f, 0}, buffer, 10, -1).y, height, 1e-4f)
+          << where << " " << turned;
+  }
+}
+
 TEST(PhysicUtils, NearestFirst) {
   TestGame game;
   for (const float x : {6.0f, 2.0f, 4.0f}) MakeBox({x, 0, 0}, {1, 1, 1});
