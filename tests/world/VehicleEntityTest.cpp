@@ -210,6 +210,28 @@ TEST(Vehicles, TakeNobodyThroughAWallOfTheFlatWorldEither) {
   EXPECT_NEAR(rider.transform->Position().x, 1, 0.01f);
 }
 
+// The stream is near enough to be found, or too deep for that. Where it is on all sides, they get off as usual.
+TEST(Vehicles, LetTheirPassengersOffOnTheBridge) {
+  for (const auto& [bridge, depth, side] : {std::tuple(2.4f, -0.9f, 0.6f), {2.4f, -5.0f, 0.6f}, {0.5f, -0.9f, -1.6f}}) {
+    TestGame game;
+    for (const auto& [height, width] : {std::pair(0.0f, bridge), {depth, 40.0f}}) {
+      GameObject& ground = engine::CreateObject("Ground");
+      ground.transform.SetPosition({0, height - 0.1f, 0});
+      ground.AddComponent<engine::BoxCollider>().SetSize({width, 0.2f, width});
+    }
+    VehicleEntity& horse = MakeVehicle([](VehicleEntity& made) {
+      GameObject& beside = engine::CreateObject("Beside", made.gameObject);
+      beside.transform.SetLocalPosition({-1.1f, 0, 0});
+      made.transform->SetPosition({-0.5f, 0, 0});
+      made.seats = {{.exitTransform = &beside}};
+    });
+    Fighter& rider = MakeFighter(game, "Rider", {.hp = 10});
+    ASSERT_TRUE(rider.EnterVehicle(&horse, 0));
+    rider.ExitVehicle();
+    EXPECT_NEAR(rider.transform->Position().x, side, 0.01f) << bridge << " " << depth;
+  }
+}
+
 TEST(StarterHorse, CarriesItsRiderFasterThanHeRuns) {
   StarterGame game;
   GameObject& ground = engine::CreateObject("Ground");

@@ -1,5 +1,7 @@
 #include "world/objects/VehicleEntity.h"
 
+#include <optional>
+
 #include "combat/GameSpawnArea.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
@@ -116,21 +118,27 @@ void VehicleEntity::SetPassenger(uint8_t seatIndex, BaseGameEntity& entity) {
   if (IsServer() && syncPassengerIds.HasIndex(seatIndex)) syncPassengerIds.Set(seatIndex, entity.ObjectId());
 }
 
-// Where a passenger gets off: where the designer wants it, or on another side if a rock or a wall is there.
+// Where a passenger gets off: where the designer wants it, or on another side if a rock or a wall is there, or if the
+// ground lies deep below, as beside a bridge.
 static Vector3 FreePlaceBeside(const Vector3& here, const Vector3& wanted) {
   constexpr float STEP = 2;        // up or down to the ground, half of it each
   constexpr float BREADTH = 0.4f;  // of the passenger
+  constexpr float DEEP = 0.5f;     // below the vehicle
   if (wanted == here) return wanted;
   const bool isFlat = IsFlatWorld();
   const int32_t ground = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
   const Vector3 above = isFlat ? here : here + Vector3::Up();
   engine::PhysicsHit hits[8];
+  std::optional<Vector3> first;
   for (const float turned : {0.0f, 180.0f, 90.0f, 270.0f}) {
     const Vector3 way = Quaternion::AngleAxis(turned, isFlat ? Vector3::Forward() : Vector3::Up()) * (wanted - here);
-    if (!IsWallBetween(above, above + way + way.Normalized() * BREADTH))
-      return isFlat ? here + way : PhysicUtils::FindGroundedPosition(here + way, hits, STEP, ground);
+    if (IsWallBetween(above, above + way + way.Normalized() * BREADTH)) continue;
+    Vector3 place = here + way;
+    if (isFlat || (PhysicUtils::FindGroundedPosition(place, hits, STEP, ground, place) && place.y >= here.y - DEEP))
+      return place;
+    if (!first) first = place;
   }
-  return here;
+  return first.value_or(here);
 }
 
 bool VehicleEntity::RemovePassenger(uint8_t seatIndex) {
