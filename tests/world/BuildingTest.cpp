@@ -563,6 +563,8 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   });
   town.Seconds(1);
   EXPECT_EQ(fallen, 1);
+  const GameObject& falling = *Seen<BuildingEntity>(BEN, floor.ObjectId())->gameObject;
+  EXPECT_FALSE(falling.GetComponentInChildren<engine::Collider>()->IsActiveAndEnabled()) << "it is in nobody's way";
   EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}}));
   EXPECT_TRUE(wall->IsDestroyed());
   EXPECT_FALSE(chest->IsDestroyed());

@@ -169,10 +169,14 @@ void BuildingEntity::Destroy() {
     if (child && child->FallsWith(*this)) FallLater(child, 1 + count++ / IN_A_FRAME).Forget();
   NetworkDestroy(destroyDelay);
 }
-// They fall through it to what is below, and so does what others leave that fall with it: on top of it they would hang
-// in the air when it is gone.
-void BuildingEntity::LeaveItems() {
+// What falls is in nobody's way. Its items fall through it to what is below, and so does what others leave that fall
+// with it: on top of it they would hang in the air when it is gone.
+void BuildingEntity::AllOnBuildingDestroy() {
+  isDestroyed_ = true;
+  onBuildingDestroy.Raise();
   for (engine::Collider* part : gameObject->GetComponentsInChildren<engine::Collider>()) part->SetEnabled(false);
+}
+void BuildingEntity::LeaveItems() {
   for (const ItemAmount& left : droppingItems)
     if (left.item && left.amount != 0)
       ItemDropEntity::DropItem(*this, CharacterItem::Create(*left.item, 1, left.amount), {});

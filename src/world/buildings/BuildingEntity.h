@@ -88,7 +88,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   // password it accepts no player, not even its creator, who can unlock it.
   bool OpensFor(const BasePlayerCharacterEntity& player, const std::string& password) const;
   virtual void Destroy();  // leaves its items, is gone after destroyDelay, and takes with it what hangs on it
-  bool IsDestroyed() const { return isDestroyed_; }
+  bool IsDestroyed() const { return isDestroyed_; }  // known to clients, too
   void AddChildren(BuildingEntity& building);
   bool CallAllOnBuildingConstruct();
   bool CallAllOnBuildingDestroy();
@@ -141,7 +141,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   void ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
                       CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) override;
   virtual void AllOnBuildingConstruct() { onBuildingConstruct.Raise(); }
-  virtual void AllOnBuildingDestroy() { onBuildingDestroy.Raise(); }
+  virtual void AllOnBuildingDestroy();
   virtual void LeaveItems();                  // on the server, once, when it is destroyed
   Ref<BasePlayerCharacterEntity> smashedBy_;  // the player that has destroyed it
 

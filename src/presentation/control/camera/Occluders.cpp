@@ -119,7 +119,9 @@ void Occluders::LateUpdate() {
     FindDoors(*hero);
   }
   std::erase_if(fading_, [&](const Fading& one) {
-    const bool isInTheWay = time.unscaledTime < one.inTheWayAt + KEEP_SECONDS;
+    // A building that falls is no longer found, and would show again.
+    const auto* building = one.whole ? one.whole->GetComponent<BuildingEntity>() : nullptr;
+    const bool isInTheWay = time.unscaledTime < one.inTheWayAt + KEEP_SECONDS || (building && building->IsDestroyed());
     const float step = time.unscaledDeltaTime / (isInTheWay ? FADE_OUT_SECONDS : FADE_IN_SECONDS);
     Show(one, engine::MoveTowards(*one.visibility, isInTheWay ? one.least : 1, step));
     return *one.visibility >= 1;

@@ -325,4 +325,8 @@ TEST(HouseOfPlayers, ShowsTheRoomThatTheHeroIsIn) {
   EXPECT_EQ(hidden({-1.5f, 3.2f, 0}), "upper left front, upper left roof, upper right front, upper right roof, ");
   EXPECT_EQ(hidden({0, 0.1f, -12}), "") << "she stands before it";
   EXPECT_EQ(hidden({-1.5f, 0.1f, 0}, true), below) << "her head is near the ceiling";
+  const BuildingEntity& roof = *parts["upper left roof"];
+  ada.game.Run([&] { parts["upper left roof"]->Destroy(); });
+  ada.Wait(1);
+  EXPECT_TRUE(roof.gameObject->GetComponentInChildren<engine::Renderer>()->IsForcedOff()) << "nobody sees it fall";
 }
