@@ -174,7 +174,7 @@ TEST_F(Buildings, StandForAllWhereTheirBuilderPutsThem) {
   EXPECT_TRUE(Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, Vector3(0, 0, 5), Quaternion::Euler(0, 90, 0),
                                                       tent.ObjectId()));
   ASSERT_EQ(Standing().size(), 2u);
-  const BuildingEntity& floor = *Standing().back();
+  BuildingEntity& floor = *Standing().back();
   EXPECT_EQ(floor.ParentId(), tent.Id());
   EXPECT_EQ(floor.Id().size(), 12u);
   EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 1);
@@ -188,8 +188,11 @@ TEST_F(Buildings, StandForAllWhereTheirBuilderPutsThem) {
   town.Seconds(3.2);
   EXPECT_EQ(tent.CurrentHp(), 0) << "its time is over";
   EXPECT_EQ(tent.RemainsLifeTime(), 0);
+  constexpr float WEEK = 7 * 86400;
+  town.host.Run([&] { floor.lifeTime = WEEK, floor.SetRemainsLifeTime(WEEK); });
   town.Seconds(2);
   EXPECT_THAT(Standing(), ElementsAre(&floor)) << "it stays without what it stood on";
+  EXPECT_NEAR(floor.RemainsLifeTime(), WEEK - 2, 0.2f);
 }
 
 TEST_F(Buildings, AreNotBuiltJustAnywhereNorFromAnything) {

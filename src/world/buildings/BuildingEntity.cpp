@@ -95,6 +95,7 @@ bool BuildingEntity::NeedsFrames() const {
 
 void BuildingEntity::SetRemainsLifeTime(float seconds) {
   remainsLifeTime.Set(seconds);
+  remains_ = seconds;
   JoinFrames();
 }
 
@@ -102,9 +103,9 @@ void BuildingEntity::EntityUpdate() {
   DamageableEntity::EntityUpdate();
   if (isBuildMode_) return UpdatePreview();
   if (!IsServer() || lifeTime <= 0) return;
-  const float remains = RemainsLifeTime() - engine::App::Current().time.deltaTime;
-  SetRemainsLifeTime(std::max(remains, 0.0f));
-  if (remains < 0) Destroy();
+  remains_ -= engine::App::Current().time.deltaTime;
+  remainsLifeTime.Set(static_cast<float>(std::max(remains_, 0.0)));
+  if (remains_ < 0) Destroy();
 }
 
 void BuildingEntity::OnParentIdChange(bool /*isInitial*/, const std::string& /*id*/) {

@@ -153,6 +153,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
 
   std::string lockPassword_;  // known to the server alone
   std::vector<Ref<BuildingEntity>> children_;
+  double remains_ = 0;      // seconds to stand: a float can't count down a week
   bool hasParent_ = false;  // and its parent knows
   bool isDestroyed_ = false;
 
