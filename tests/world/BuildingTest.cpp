@@ -195,6 +195,16 @@ TEST_F(Buildings, StandForAllWhereTheirBuilderPutsThem) {
   EXPECT_NEAR(floor.RemainsLifeTime(), WEEK - 2, 0.2f);
 }
 
+TEST_F(Buildings, ThatStoodForGoodGetAllTheTimeOfTheirKind) {
+  town.host.Run([&] {
+    BuildingSaveData saved;
+    saved.id = "old", saved.entityId = static_cast<int32_t>(engine::NameHash("Tent")), saved.currentHp = 100;
+    EXPECT_EQ(town.host.manager.CreateBuildingEntity(saved, true)->RemainsLifeTime(), 3);
+    saved.id = "falling", saved.currentHp = 0;
+    EXPECT_EQ(town.host.manager.CreateBuildingEntity(saved, true)->RemainsLifeTime(), 0);
+  });
+}
+
 TEST_F(Buildings, AreNotBuiltJustAnywhereNorFromAnything) {
   town.host.Run([&] {
     for (const auto& item : {Some("Floor"), Some("Wood")}) town.heroes[ADA]->NonEquipItems().Add(item);

@@ -193,6 +193,8 @@ IBuildingSaveData* BaseGameNetworkManager::CreateBuildingEntity(const IBuildingS
   if (!made) return nullptr;
   auto& building = *made->gameObject->GetComponent<BuildingEntity>();
   BuildingSaveDataExtension::CloneTo(saved, building);
+  // It was saved when its kind still stood for good.
+  if (building.CurrentHp() >= 1 && building.RemainsLifeTime() <= 0) building.SetRemainsLifeTime(building.lifeTime);
   if (building.CurrentHp() < 1) building.SetCurrentHp(std::min(building.MaxHp(), 1));  // it was just being destroyed
   if (!Spawn(*made)) return nullptr;
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers)
