@@ -472,6 +472,22 @@ TEST_F(Buildings, ADoorAsksForItsPassword) {
   EXPECT_TRUE(door.IsDestroyed());
 }
 
+TEST_F(Buildings, ADoorLetsPeoplePassAndItsBellNeverStopsThem) {
+  town.host.Run([&] {
+    auto& door = engine::CreateObject("Door").AddComponent<DoorEntity>();
+    auto& leaf = engine::CreateObject("Leaf", door.gameObject).AddComponent<engine::BoxCollider>();
+    auto& bell = engine::CreateObject("Bell", door.gameObject).AddComponent<engine::BoxCollider>();
+    bell.SetTrigger(true);
+    door.SetIsOpen(true);
+    town.host.manager.Spawn(door.Identity());
+    for (const bool isOpen : {true, false, true, false}) {
+      door.SetIsOpen(isOpen);
+      EXPECT_EQ(leaf.IsTrigger(), isOpen);
+      EXPECT_TRUE(bell.IsTrigger());
+    }
+  });
+}
+
 TEST_F(Buildings, AreLockedAgainHoweverMuchTheirBuilderHasDone) {
   const auto& door = Build<DoorEntity>(ADA, "Door");
   Do<&Hands::CallServerLockBuilding>(ADA, door.ObjectId());

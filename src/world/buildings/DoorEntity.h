@@ -9,6 +9,9 @@ namespace Kalvora {
 class DoorEntity : public Described<DoorEntity, OpenableBuildingEntity> {
  public:
   void OnIsOpenChange(bool isInitial, const bool& open) override;
+
+ private:
+  std::vector<Ref<engine::Collider>> passable_;  // its solid parts, while it is open
 };
 
 }  // namespace Kalvora
