@@ -982,7 +982,13 @@ TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
     };
     GameObject &wall = aim(), &next = aim();  // she chooses something else to build
     EXPECT_FALSE(ofBen.IsActiveAndEnabled()) << "10,000 floors of others took half a second each time";
-    const engine::Collider& meanwhile = add(floor);
+    const engine::Collider &meanwhile = add(floor), &ofBenMeanwhile = add(bens);
+    auto& laid = engine::CreateObject("Floor").AddComponent<BuildingEntity>();
+    const engine::Collider& fromTheNetwork = add(laid);
+    laid.SetCreatorId(town.heroes[ADA]->Id());  // which comes after its parts
+    town.host.app.Frames(2);
+    EXPECT_TRUE(fromTheNetwork.IsActiveAndEnabled());
+    EXPECT_FALSE(ofBenMeanwhile.IsActiveAndEnabled());
     engine::DestroyNow(wall);
     EXPECT_TRUE(before.IsActiveAndEnabled());
     EXPECT_TRUE(meanwhile.IsActiveAndEnabled());

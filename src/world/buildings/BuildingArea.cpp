@@ -17,27 +17,30 @@ void BuildingArea::Describe(ClassBuilder<BuildingArea>& area) {
 
 struct BuildingPreviews {
   int32_t count = 0;
+  std::string builderId;
 };
 
 void BuildingArea::Awake() {
   if (!entity) entity = gameObject->GetComponentInParent<BuildingEntity>(true);
   if (!entity) return;
   gameObject->GetOrAddComponent<UnHittable>();
-  Open(engine::App::Current().Shared<BuildingPreviews>().count > 0);
+  OpenForBuilder();
 }
 
-void BuildingArea::Open(bool isOpen) const {
-  if (!entity) return;
-  for (engine::Collider* collider : gameObject->GetComponents<engine::Collider>()) collider->SetEnabled(isOpen);
-}
 // Enables the sockets of the builder's own buildings while there is a preview. Others can't be extended, and enabling
 // theirs, thousands perhaps, would take a long frame each time.
+void BuildingArea::OpenForBuilder() const {
+  if (!entity) return;
+  const auto& [count, builderId] = engine::App::Current().Shared<BuildingPreviews>();
+  const bool isOpen = count > 0 && entity->IsCreator(builderId);
+  for (engine::Collider* collider : gameObject->GetComponents<engine::Collider>()) collider->SetEnabled(isOpen);
+}
 void BuildingArea::CountPreviews(int32_t more, const BasePlayerCharacterEntity* builder) {
-  int32_t& count = engine::App::Current().Shared<BuildingPreviews>().count;
-  const bool wasOpen = count > 0, isOpen = (count += more) > 0;
+  auto& previews = engine::App::Current().Shared<BuildingPreviews>();
+  const bool wasOpen = previews.count > 0, isOpen = (previews.count += more) > 0;
+  if (builder) previews.builderId = builder->Id();
   if (isOpen == wasOpen) return;
-  for (const BuildingArea* area : engine::App::Current().scenes.FindAll<BuildingArea>())
-    area->Open(isOpen && builder && area->entity && area->entity->IsCreator(*builder));
+  for (const BuildingArea* area : engine::App::Current().scenes.FindAll<BuildingArea>()) area->OpenForBuilder();
 }
 
 struct NoConstructionAreas {

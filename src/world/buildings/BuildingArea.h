@@ -26,9 +26,10 @@ class BuildingArea : public Described<BuildingArea, Component> {
 
  protected:
   void Awake() override;
+  void Start() override { OpenForBuilder(); }  // a building that comes from the network has its creator by now
 
  private:
-  void Open(bool isOpen) const;
+  void OpenForBuilder() const;
 };
 
 // Nothing can be built in here. Aims and attacks go through it.
