@@ -998,6 +998,23 @@ TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
   });
 }
 
+// And so is its preview, which has to notice what is in its way.
+TEST_F(Buildings, ABlockThatIsASocketItselfIsStillSolid) {
+  town.host.Run([&] {
+    GameObject& block = engine::CreateObject("Block");
+    const auto& box = block.AddComponent<engine::BoxCollider>();
+    auto& building = block.AddComponent<BuildingEntity>();
+    block.AddComponent<BuildingArea>();
+    town.host.app.Frames(2);
+    EXPECT_TRUE(box.IsActiveAndEnabled());
+    BuildingEntity& preview = engine::Instantiate(building, {});
+    preview.SetupAsBuildMode(*town.heroes[ADA]);
+    town.host.app.Frames(2);
+    EXPECT_TRUE(box.IsActiveAndEnabled());
+    EXPECT_TRUE(preview.gameObject->GetComponent<engine::BoxCollider>()->IsActiveAndEnabled());
+  });
+}
+
 // On a full map each address may still build a house. Coming back with other accounts doesn't give it more than a
 // household of four.
 TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouse) {

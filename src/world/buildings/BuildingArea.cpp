@@ -30,10 +30,12 @@ void BuildingArea::Awake() {
 // Enables the sockets of the builder's own buildings while there is a preview. Others can't be extended, and enabling
 // theirs, thousands perhaps, would take a long frame each time.
 void BuildingArea::OpenForBuilder() const {
-  if (!entity) return;
+  if (!entity || entity->IsBuildMode()) return;
   const auto& [count, builderId] = engine::App::Current().Shared<BuildingPreviews>();
   const bool isOpen = count > 0 && entity->IsCreator(builderId);
-  for (engine::Collider* collider : gameObject->GetComponents<engine::Collider>()) collider->SetEnabled(isOpen);
+  const bool isBuilding = gameObject == entity->gameObject;  // then what is solid is the building itself
+  for (engine::Collider* collider : gameObject->GetComponents<engine::Collider>())
+    if (!isBuilding || collider->IsTrigger()) collider->SetEnabled(isOpen);
 }
 void BuildingArea::CountPreviews(int32_t more, const BasePlayerCharacterEntity* builder) {
   auto& previews = engine::App::Current().Shared<BuildingPreviews>();
