@@ -113,16 +113,17 @@ void UICharacterItems::Update() {
 void UICharacterItems::ForgetSelection() { CacheSelectionManager().Clear(); }  // the dialog stays for the same item
 
 void UICharacterItems::SelectAgain(UICharacterItem& entry) {
-  if (!uiDialog) return UIListWindow::SelectAgain(entry);
-  const bool dontShowBefore = std::exchange(uiDialog->dontShowComparingEquipments, true);
+  const bool dontShowBefore = uiDialog && std::exchange(uiDialog->dontShowComparingEquipments, true);
+  isSelectedAgain_ = true;
   UIListWindow::SelectAgain(entry);
+  isSelectedAgain_ = false;
   if (uiDialog) uiDialog->dontShowComparingEquipments = dontShowBefore;
 }
 
 void UICharacterItems::OnSelect(UICharacterItem& entry) {
   if (!entry.Item()) return CacheSelectionManager().DeselectSelectedUI();
   if (CacheSelectionManager().selectionMode == UISelectionMode::SelectMultiple) return;
-  if (!HandToOpenService(entry)) UIListWindow::OnSelect(entry);
+  if (isSelectedAgain_ || !HandToOpenService(entry)) UIListWindow::OnSelect(entry);
 }
 
 void UICharacterItems::OnDeselect(UICharacterItem& /*entry*/) {

@@ -53,6 +53,7 @@ class UICharacterItems
   CharacterRef character_;
   std::vector<CharacterItemPtr> loadedList_;
   UISelectionMode dirtySelectionMode_ = UISelectionMode::SelectSingle;
+  bool isSelectedAgain_ = false;  // by the list, not by a click
 };
 
 // What the player's character carries, kept up to date.

@@ -101,13 +101,15 @@ void UIEquipItems::UpdateData(const CharacterRef& character) {
 void UIEquipItems::SelectAgain(UICharacterItem& slot) {
   const bool dontShowBefore = uiDialog && uiDialog->dontShowComparingEquipments;
   if (uiDialog && slot.InventoryType() == EquipItems) uiDialog->dontShowComparingEquipments = true;
+  isSelectedAgain_ = true;
   CacheSelectionManager().Select(&slot);
+  isSelectedAgain_ = false;
   if (uiDialog) uiDialog->dontShowComparingEquipments = dontShowBefore;
 }
 
 void UIEquipItems::OnSelect(UICharacterItem& slot) {
   if (!slot.Item()) return CacheSelectionManager().DeselectSelectedUI();
-  if (!HandToOpenService(slot)) UIListWindow::OnSelect(slot);
+  if (isSelectedAgain_ || !HandToOpenService(slot)) UIListWindow::OnSelect(slot);
 }
 
 void UIEquipItems::ShowPlayingCharacter(IPlayerCharacterData& character) { UpdateData(&character); }

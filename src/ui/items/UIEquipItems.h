@@ -52,6 +52,7 @@ class UIEquipItems
 
   CharacterRef character_;
   std::optional<Slots> cacheEquipItemSlots_;
+  bool isSelectedAgain_ = false;  // by the list, not by a click
 };
 
 }  // namespace Kalvora

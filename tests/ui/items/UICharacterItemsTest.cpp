@@ -105,8 +105,10 @@ TEST(UICharacterItems, KeepWhatWasChosenWhereverItGoes) {
   bag.Choose("Cap");
   EXPECT_EQ(bag.Explained(), "Cap");
   EXPECT_TRUE(bag.Get<UICharacterItem>("Worn1").IsVisible());
+  bag.windows.isRefineOpen = true;
   bag.hero.NonEquipItems().RemoveAt(0);
   EXPECT_EQ(bag.Explained(), "Cap");
+  EXPECT_EQ(bag.windows.shown, "") << "only a click hands it to the smith";
   EXPECT_EQ(bag.dialog.IndexOfData(), 0);
   bag.hero.NonEquipItems().RemoveAt(0);  // the next item in its place isn't selected
   EXPECT_EQ(bag.Explained(), "nothing");

@@ -61,8 +61,11 @@ TEST(UIEquipItems, ShowsEachPieceInItsPlaceAndKeepsWhatWasChosen) {
 
   gear.Choose("Head");
   EXPECT_EQ(gear.Explained(), "Hood");
+  gear.windows.isRefineOpen = true;
   gear.hero.EquipItems().RemoveAt(1);
   EXPECT_EQ(gear.Explained(), "Hood");
+  EXPECT_EQ(gear.windows.shown, "") << "only a click hands it to the smith";
+  gear.windows.isRefineOpen = false;
   EXPECT_TRUE(gear.Panel().CacheSelectionManager().SelectedUI());
   gear.Choose("Right2");
   EXPECT_EQ(gear.Explained(), "Bow");
