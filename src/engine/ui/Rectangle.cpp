@@ -206,8 +206,9 @@ void Rectangle::Settle(Vector2 point, Vector2 made) {
 }
 
 void Rectangle::SetActual(Vector2 made) {
-  const bool changed = made != actual_;
+  const bool changed = made != actual_ || placedBy_ != Pivot();
   actual_ = made;
+  placedBy_ = Pivot();
   if (!changed && !stale_) return;
   stale_ = false;
   if (changed) Interface::Current().Changed(*gameObject);

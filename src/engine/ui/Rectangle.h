@@ -91,6 +91,7 @@ class Rectangle final : public Described<Rectangle, Component> {
 
   Vector2 held;  // where anchor and margins hold it, in the parent's coordinates; described, since copies need it
   Vector2 actual_;
+  Vector2 placedBy_;  // the pivot that its children were placed by
   Ref<Rectangle> parent_;
   Vector3 placedAt_;
   float natural_[2] = {-1, -1}, naturalWidth_ = -1;  // remembered; the height for that width

@@ -27,7 +27,8 @@ class Drag : public testing::Test {
             { "name": "Row", "size": [0, 64], "gap": 4, "row": [
               { "template": "ui/Slot" },
               { "name": "Place", "size": [64, 64], "Image": {}, "children": [
-                { "name": "Thing", "anchor": "stretch", "margins": 6, "Image": { "sprite": "art/icons/sword" }, "Button": {}, "UIDragHandler": {} } ] } ] },
+                { "name": "Thing", "anchor": "stretch", "margins": 6, "Image": { "sprite": "art/icons/sword" }, "Button": {}, "UIDragHandler": {}, "children": [
+                  { "name": "Number", "anchor": "stretch" } ] } ] } ] },
             { "size": [0, 900], "Image": {} } ] } },
           { "name": "Pocket", "anchor": "right", "size": [100, 100], "Image": {}, "Pocket": {} } )") {
     thing.onBeginDrag.Add(nullptr, [this] { ++begun; });
@@ -96,6 +97,7 @@ TEST_F(Drag, HangsWhereItWasPressed) {
   window.hand.MoveTo({600, 300});
   window.Frame();
   EXPECT_EQ(window.hand.MiddleOf("Thing"), (Vector2{620, 284}));
+  EXPECT_EQ(window.hand.MiddleOf("Number"), (Vector2{620, 284}));
   window.hand.Release();
   ExpectInItsSlot();
 }
