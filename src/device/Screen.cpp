@@ -202,7 +202,7 @@ void Screen::FollowWishes() {
   ApplyDisplay();
   if (const std::string& title = Display::Current().title; title != SDL_GetWindowTitle(window_))
     SDL_SetWindowTitle(window_, title.c_str());
-  const Input& input = Input::Current();
+  Input& input = Input::Current();
   if (input.cursorLocked != cursorLocked_) {
     // It comes back where it was locked; SDL would leave it where its movement has led since. Asked before it is free,
     // SDL doesn't take this for a movement.
@@ -213,6 +213,7 @@ void Screen::FollowWishes() {
   }
   if (input.cursorVisible != cursorVisible_)
     SDL_ShowCursor((cursorVisible_ = input.cursorVisible) ? SDL_ENABLE : SDL_DISABLE);
+  if (std::exchange(input.endsComposition, false) && std::exchange(takesText_, false)) SDL_StopTextInput();
   if (const bool wantsText = input.wantsText || (takesText_ && input.MayMoveFocusSoon()); wantsText != takesText_)
     (takesText_ = wantsText) ? SDL_StartTextInput() : SDL_StopTextInput();
   if (takesText_ && !(input.textArea == textArea_)) {

@@ -74,6 +74,37 @@ static std::vector<InputEvent> TakeFrame(std::vector<InputEvent>& fed, bool hasP
   return std::exchange(fed, std::move(later));
 }
 
+// An input method sends its text only after the key that ended it. What that key types itself comes between them, and
+// stays behind the key.
+static void PutComposedBeforeItsKey(std::vector<InputEvent>& fed, std::string composed) {
+  auto key = fed.begin();
+  std::string atKey;
+  for (auto event = fed.begin(); event != fed.end(); ++event) {
+    if (std::get_if<KeyPressed>(&*event)) {
+      key = event;
+      atKey = composed;
+    } else if (const auto* edit = std::get_if<TextComposed>(&*event)) {
+      composed = edit->text;
+    } else if (const auto* typed = std::get_if<TextTyped>(&*event)) {
+      composed.clear();
+      if (atKey.empty() || typed->text != atKey) continue;
+      std::rotate(key, event, event + 1);
+      atKey.clear();
+    }
+  }
+}
+
+// It comes before the input method begins anything new, or never.
+static void DropTakenText(std::vector<InputEvent>& fed, std::string& taken) {
+  for (auto event = fed.begin(); !taken.empty() && event != fed.end(); ++event) {
+    const auto* edit = std::get_if<TextComposed>(&*event);
+    const auto* typed = std::get_if<TextTyped>(&*event);
+    const bool isTaken = typed && typed->text == taken;
+    if (isTaken || (edit && !edit->text.empty())) taken.clear();
+    if (isTaken) return void(fed.erase(event));
+  }
+}
+
 void Input::BeginFrame() {
   std::fill(pressed_.begin(), pressed_.end(), false);
   std::fill(released_.begin(), released_.end(), false);
@@ -87,6 +118,9 @@ void Input::BeginFrame() {
       touches_[i].movement = {};
     }
   }
+  if (!wantsText) composed_.clear();
+  DropTakenText(fed_, takenText);
+  PutComposedBeforeItsKey(fed_, composed_);
   events_ = TakeFrame(fed_, !cursorLocked);
   for (InputEvent& event : events_) Take(event);
 
@@ -108,6 +142,10 @@ void Input::Take(InputEvent& event) {
                    IsHeld(KeyCode::RightMeta);
   } else if (const auto* up = std::get_if<KeyReleased>(&event)) {
     Set(up->key, false);
+  } else if (const auto* composed = std::get_if<TextComposed>(&event)) {
+    composed_ = composed->text;
+  } else if (std::get_if<TextTyped>(&event)) {
+    composed_.clear();
   } else if (const auto* moved = std::get_if<PointerMoved>(&event)) {
     if (!cursorLocked) pointer_ = moved->position;
     movement_ += moved->movement;

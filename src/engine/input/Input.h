@@ -100,7 +100,11 @@ class Input {
   bool cursorLocked = false;  // the pointer stays where it is and only its movement is told
   bool cursorVisible = true;
   bool wantsText = false;  // a text field has the focus: input methods and on-screen keyboards show up
-  Rect textArea;           // where that field's caret is
+  // When a click ends the writing, the field takes the text that an input method is at work on. The input method is
+  // told to end, and its own copy of that text, which comes late, is dropped.
+  bool endsComposition = false;
+  std::string takenText;
+  Rect textArea;  // where that field's caret is
   std::function<std::string()> readClipboard;
   std::function<void(const std::string&)> writeClipboard;
 
@@ -132,6 +136,7 @@ class Input {
   const InputMap& Map() const;
 
   std::vector<InputEvent> fed_, events_;
+  std::string composed_;  // what an input method is at work on
   Keys held_, pressed_, released_;
   std::vector<Touch> touches_;
   std::vector<int64_t> fingers_;  // beside touches_: the system's numbers

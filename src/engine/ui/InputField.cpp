@@ -181,9 +181,8 @@ void BaseInputField::Focus() {
 }
 
 void BaseInputField::Unfocus() {
-  if (!focused_) return;
-  focused_ = false;
-  composed_.clear();
+  TakeComposed();
+  if (!std::exchange(focused_, false)) return;
   anchor_ = caret_;
   Input::Current().wantsText = false;
   ShowState();

@@ -95,6 +95,7 @@ class BaseInputField : public Described<BaseInputField, Control>,
   friend class InputCaret;
   void Change(std::string_view value, bool tell);
   void Replace(std::string_view by);  // what is selected, as if typed
+  void TakeComposed();                // writes what an input method is still at work on
   std::string Accepted(std::string_view typed) const;
   void MoveCaret(uint32_t byte, bool select);
   uint32_t Beside(int way, bool word) const;  // the next place for the caret

@@ -109,10 +109,12 @@ bool BaseInputField::OnKey(const KeyPressed& pressed) {
         break;
       }
       if (pressed.repeated) return false;  // it may still be held from opening the field
+      TakeComposed();
       onSubmit.Raise(std::string(text));
       if (focused_) Unfocus();
       return false;  // a dialog around it may be waiting for this key, too
     case KeyCode::Escape:
+      composed_.clear();
       SetText(std::string(before_));
       Pointers::Current().Select(nullptr);
       return false;
@@ -142,6 +144,13 @@ void BaseInputField::OnTextTyped(const std::string& typed) {
   if (!focused_) return;
   composed_.clear();
   Replace(typed);
+  Show();  // also when it is refused
+}
+void BaseInputField::TakeComposed() {
+  if (composed_.empty()) return;
+  Input::Current().takenText = composed_;
+  Input::Current().endsComposition = true;
+  OnTextTyped(std::exchange(composed_, {}));
 }
 void BaseInputField::OnTextComposed(const TextComposed& composed) {
   if (!focused_ || readOnly || kind == InputKind::Password) return;

@@ -171,6 +171,37 @@ TEST(InputFieldTest, InADialogCtrlAndShiftStillChangeTheNextKey) {
   EXPECT_EQ(window.Get<InputField>("Field").GetText(), "right");
 }
 
+// It sends its last syllable only after the key that ends it, and after what that key types; after a click not at all.
+TEST(InputFieldTest, KeepsWhatAnInputMethodIsAtWorkOn) {
+  for (const KeyCode end : {KeyCode::Return, KeyCode::Space, KeyCode::None}) {
+    TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40] },
+        { "name": "Next", "template": "ui/InputField", "size": [300, 40], "position": [0, 100] })");
+    auto& input = window.Shared<Input>();
+    std::string entered;
+    window.Get<InputField>("Field").onEndEdit.Add(nullptr, [&](const std::string& text) { entered = text; });
+    window.hand.Click("Field");
+    window.hand.Type("홍길");
+    input.Feed(TextComposed{"동"});
+    window.Frame();
+    if (end != KeyCode::None) {
+      input.Feed(KeyPressed{end});
+      if (end == KeyCode::Space) input.Feed(TextTyped{" "});
+      input.Feed(TextComposed{});
+      input.Feed(TextTyped{"동"});
+    }
+    window.Frames(2);
+    window.hand.Click(Vector2{5, 5});
+    EXPECT_EQ(entered, end == KeyCode::Space ? "홍길동 " : "홍길동");
+    if (end != KeyCode::None) continue;
+    window.hand.Click("Next");
+    for (const InputEvent& event :
+         std::initializer_list<InputEvent>{KeyPressed{KeyCode::R}, TextComposed{}, TextTyped{"동"}})
+      input.Feed(event);
+    window.Frames(2);
+    EXPECT_EQ(window.Get<InputField>("Next").GetText(), "") << "it comes with the next key, for another field";
+  }
+}
+
 TEST(InputFieldTest, TheMouseAndInputMethodsWorkInIt) {
   TestWindow window(
       R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40], "InputField": { "text": "wide open" } })");
