@@ -37,6 +37,18 @@ class UIBaseOwningCharacterItem
   int16_t Level() const;   // 1 without an item
   int16_t Amount() const;  // 0 without an item
 
+  // For AskWhenFree: looks up where the thing is when its turn comes. A blow ends first, and it may move.
+  template <class Asked>
+  static std::function<void(Asked&)> Finding(std::string itemId, enum InventoryType from) {
+    return [itemId = std::move(itemId), from](Asked& later) {
+      constexpr bool NAMES_LIST = requires { later.inventoryType; };
+      const UIOwningCharacterItemData place = PlaceOf(itemId);
+      const bool canBeNamed = NAMES_LIST || place.inventoryType == from;  // otherwise another thing lies there
+      later.index = static_cast<int16_t>(canBeNamed ? place.indexOfData : -1);
+      if constexpr (NAMES_LIST) later.inventoryType = place.inventoryType;
+    };
+  }
+
   void Update() override;
 
  protected:
@@ -54,13 +66,9 @@ class UIBaseOwningCharacterItem
   void Ask(const Sender& request, const Asked& asked, std::string_view doneKey = {}) {
     if (IsBusy() || HasMoved()) return;
     TellResult({});
-    const auto choose = [id = itemId_, from = InventoryType()](Asked& later) {  // a blow ends first, and it may move
-      const UIOwningCharacterItemData place = PlaceOf(id);
-      later.index = static_cast<int16_t>(place.indexOfData);
-      if constexpr (requires { later.inventoryType; }) later.inventoryType = place.inventoryType;
-      else if (place.inventoryType != from) later.index = -1;  // another thing lies there
+    const auto send = [&](const Asked& now, auto answered) {
+      AskWhenFree(request, now, answered, Finding<Asked>(itemId_, InventoryType()));
     };
-    const auto send = [&](const Asked& now, auto answered) { AskWhenFree(request, now, answered, choose); };
     request_.Send(*this, send, asked, [this, doneKey](bool isDone, UITextKeys message) {
       TellResult(OneRequest::ResultText(isDone, message, doneKey));
     });

@@ -41,10 +41,18 @@ std::vector<const UICharacterItem*> UIBulkItems::Chosen() const {
         chosen.push_back(entry);
   return chosen;
 }
-std::vector<int16_t> UIBulkItems::TakeChosen() {
-  std::vector<int16_t> places;
-  for (const UICharacterItem* entry : Chosen()) places.push_back(static_cast<int16_t>(entry->IndexOfData()));
+std::vector<std::string> UIBulkItems::TakeChosen() {
+  std::vector<std::string> ids;
+  for (const UICharacterItem* entry : Chosen()) ids.push_back(entry->CharacterItem()->id);
   if (uiNonEquipItems) uiNonEquipItems->CacheSelectionManager().DeselectAll();
+  return ids;
+}
+std::vector<int16_t> UIBulkItems::PlacesOf(const std::vector<std::string>& ids) {
+  std::vector<int16_t> places;
+  const IPlayerCharacterData* player = PlayingCharacter();
+  for (const std::string& id : ids)
+    if (const int32_t place = player ? CharacterDataExtension::IndexOfNonEquipItem(*player, id) : -1; place >= 0)
+      places.push_back(static_cast<int16_t>(place));
   return places;
 }
 

@@ -7,6 +7,7 @@
 #include "ui/character/FollowsPlayingCharacter.h"
 #include "ui/framework/FillWidgets.h"
 #include "ui/items/OneRequest.h"
+#include "world/player/AskWhenFree.h"
 
 namespace Kalvora {
 
@@ -38,9 +39,11 @@ class UIBulkItems : public Described<UIBulkItems, FollowsPlayingCharacter<UIBase
   template <class Asked, class Sender>
   void Ask(const Sender& request, std::string_view doneKey) {
     if (request_.IsOut()) return;
-    Asked asked;
-    asked.selectedIndexes = TakeChosen();
-    request_.Send(*this, request, asked, [this, doneKey](bool isDone, UITextKeys message) {
+    const auto send = [&](const Asked& asked, auto answered) {
+      AskWhenFree(request, asked, answered,
+                  [ids = TakeChosen()](Asked& later) { later.selectedIndexes = PlacesOf(ids); });
+    };
+    request_.Send(*this, send, Asked(), [this, doneKey](bool isDone, UITextKeys message) {
       WriteTextOrHide(uiTextResult, OneRequest::ResultText(isDone, message, doneKey));
     });
   }
@@ -50,7 +53,8 @@ class UIBulkItems : public Described<UIBulkItems, FollowsPlayingCharacter<UIBase
   void RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) override;
 
  private:
-  std::vector<int16_t> TakeChosen();  // their places; they are not chosen any more
+  std::vector<std::string> TakeChosen();                                      // their ids; they are not chosen any more
+  static std::vector<int16_t> PlacesOf(const std::vector<std::string>& ids);  // of those that are still there
 
   OneRequest request_;
 };

@@ -11,9 +11,11 @@
 #include "ui/framework/UISceneGlobal.h"
 #include "ui/items/OneRequest.h"
 #include "ui/items/OpenServices.h"
+#include "ui/items/UIBaseOwningCharacterItem.h"
 #include "ui/items/UICharacterHotkeys.h"
 #include "ui/items/UICharacterItem.h"
 #include "world/objects/ItemsContainerEntity.h"
+#include "world/player/AskWhenFree.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
 
@@ -163,7 +165,7 @@ void UICharacterItem::OnClickSell() {
 }
 void UICharacterItem::OnSellItemAmountConfirmed(int32_t amount) {
   if (const std::optional<Place> item = TakeClicked(amount))
-    GameInstance::ClientInventoryHandlers()->RequestSellItem({item->index, item->amount});
+    AskWhenFree(GameInstance::ClientInventoryHandlers()->RequestSellItem, {item->index, item->amount}, {});
 }
 
 // What lies on the table already can also be taken back, by a 0.
@@ -271,7 +273,12 @@ bool UICharacterItem::IsInReachOrRefused() const {
 template <class Sender, class Asked>
 void UICharacterItem::AskOnce(const Sender& request, const Asked& asked) {
   if (!request_) request_ = std::make_shared<OneRequest>();
-  if (!request_->IsOut()) request_->Send(*this, request, asked, [](bool, UITextKeys) {});
+  if (request_->IsOut()) return;
+  const auto send = [&](const Asked& now, auto answered) {
+    AskWhenFree(request, now, answered,
+                UIBaseOwningCharacterItem::Finding<Asked>(CharacterItem()->id, InventoryType()));
+  };
+  request_->Send(*this, send, asked, [](bool, UITextKeys) {});
 }
 
 void UICharacterItem::OnClickRefineItem() {
@@ -295,7 +302,8 @@ void UICharacterItem::OnClickDismantleItem() {
 }
 void UICharacterItem::OnDismantleItemAmountConfirmed(int32_t amount) {
   if (const std::optional<Place> item = TakeClicked(amount))
-    GameInstance::ClientInventoryHandlers()->RequestDismantleItem({item->index, item->amount});
+    AskWhenFree(GameInstance::ClientInventoryHandlers()->RequestDismantleItem, {item->index, item->amount}, {},
+                UIBaseOwningCharacterItem::Finding<RequestDismantleItemMessage>(clicked_.id, clicked_.inventoryType));
 }
 
 void UICharacterItem::ShowService(void (IItemUIVisibilityManager::*show)(enum InventoryType, int32_t)) {

@@ -5,7 +5,7 @@
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemRefine.h"
 #include "net/messages/InventoryMessages.h"
-#include "world/player/BasePlayerCharacterEntity.h"
+#include "world/player/AskWhenFree.h"
 
 namespace Kalvora {
 
@@ -49,10 +49,12 @@ void UIRepairEquipItems::OnHide() { WriteTextOrHide(uiTextResult, {}); }
 
 void UIRepairEquipItems::OnClickRepairEquipItems() {
   if (request_.IsOut()) return;
-  request_.Send(*this, GameInstance::ClientInventoryHandlers()->RequestRepairEquipItems, engine::EmptyMessage(),
-                [this](bool isDone, UITextKeys message) {
-                  WriteTextOrHide(uiTextResult, OneRequest::ResultText(isDone, message, {}));
-                });
+  const auto send = [](const engine::EmptyMessage& asked, auto answered) {
+    AskWhenFree(GameInstance::ClientInventoryHandlers()->RequestRepairEquipItems, asked, answered);
+  };
+  request_.Send(*this, send, engine::EmptyMessage(), [this](bool isDone, UITextKeys message) {
+    WriteTextOrHide(uiTextResult, OneRequest::ResultText(isDone, message, {}));
+  });
 }
 
 }  // namespace Kalvora

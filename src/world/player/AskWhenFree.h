@@ -8,16 +8,21 @@
 #include "core/localisation/UITextKeys.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/InventoryMessages.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
-// The server sees the end of a blow a little later than the player, and refuses without a reason until then.
+// The server sees the end of a blow a little later than the player, and refuses without a reason until then. So it does
+// with sales when the player has left the shop.
 template <auto REQUEST, class Asked, class Answered>
 engine::Task<Wishes::Answer> AskUnlessBusy(const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request,
                                            Asked asked, engine::ResponseCallback<Answered> callback) {
+  constexpr bool IS_SALE = std::same_as<Asked, RequestSellItemMessage> || std::same_as<Asked, RequestSellItemsMessage>;
   const engine::Answer<Answered> answer = co_await request.Ask(asked);
-  if (answer.code == engine::AckCode::Error && answer.response.message == UITextKeys::NONE)
+  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
+  const bool hasLeftShop = IS_SALE && hero && hero->NpcAction().HasEndedTalk();
+  if (answer.code == engine::AckCode::Error && answer.response.message == UITextKeys::NONE && !hasLeftShop)
     co_return Wishes::Answer::Busy;
   if (callback) callback(answer.data, answer.code, answer.response);
   else ClientRequests::ShowAnswer(answer.code, UITextKeys::NONE, false);
@@ -38,6 +43,7 @@ void AskWhenFree(const RequestSender<REQUEST, engine::Request<Asked, Answered>>&
   if constexpr (std::same_as<Asked, RequestUnEquipArmorMessage>) place = &Asked::equipIndex, list = &hero->EquipItems();
   else if constexpr (std::same_as<Asked, RequestEquipArmorMessage> || std::same_as<Asked, RequestEquipWeaponMessage>)
     place = &Asked::nonEquipIndex;
+  else if constexpr (std::same_as<Asked, RequestSellItemMessage>) place = &Asked::index;
   hero->wishes.Add(
       place ? Wishes::Thing(*hero, *list, asked.*place) : Wishes::Thing(),
       [&request, asked, place, callback, choose = std::move(choose)](int16_t now) mutable {

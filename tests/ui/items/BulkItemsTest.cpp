@@ -59,10 +59,16 @@ TEST(BulkItems, SellAllThatIsChosenOnce) {
   shop.hero.NonEquipItems().RemoveAt(shop.PlaceOf("Stone"));
   shop.Frames(2);
   EXPECT_EQ(shop.Says("Result"), "<color=good>Sold</color>");
-  shop.Choose({"Letter"});
+  shop.Choose({"Letter", "Bell"});
+  shop.hero.animActionType = AnimActionType::AttackRightHand;
   panel.OnClickSellItems();
   shop.Frame();
-  EXPECT_EQ(sales.asked.size(), 2u);
+  EXPECT_EQ(sales.asked.size(), 1u) << "the server would refuse it during a blow";
+  shop.hero.NonEquipItems().RemoveAt(shop.PlaceOf("Bell"));
+  shop.hero.animActionType = AnimActionType::None;
+  shop.Frames(2);
+  ASSERT_EQ(sales.asked.size(), 2u);
+  EXPECT_THAT(sales.asked[1].selectedIndexes, ElementsAre(shop.PlaceOf("Cap"), shop.PlaceOf("Letter")));
   panel.Hide();
   EXPECT_EQ(shop.bag.CacheSelectionManager().selectionMode, UISelectionMode::SelectSingle);
 }

@@ -283,7 +283,10 @@ TEST(ServiceWindows, RepairAllThatIsWornForOnePrice) {
   window.Frame();
   EXPECT_EQ(window.Says("Gold"), "Gold: 100/40");
   EXPECT_EQ(window.Says("Price"), "40");
+  window.hero.animActionType = AnimActionType::AttackRightHand;
   window.Press("ButtonRepair");
+  EXPECT_TRUE(repaired.asked.empty()) << "the server would refuse it during a blow";
+  window.hero.animActionType = AnimActionType::None;
   window.Press("ButtonRepair");
   EXPECT_EQ(repaired.asked.size(), 1u);
   repaired.Answer(AckCode::Success, {UITextKeys::UI_REPAIR_SUCCESS});

@@ -8,6 +8,7 @@
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/HeroWindow.h"
 #include "ui/items/UICharacterItem.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
 
 using namespace Kalvora;
 using Consts = GameNetworkingConsts;
@@ -41,6 +42,10 @@ TEST(UICharacterItemActions, AskHowManyAndGiveOneAtOnce) {
   EXPECT_EQ(sales.asked[0].index, chosen.PlaceOf("Letter"));
   EXPECT_EQ(sales.asked[0].amount, 1);
   EXPECT_FALSE(chosen.question.IsVisible());
+  sales.Answer(engine::AckCode::Error, {UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD});
+  sales.results[0](engine::AckCode::Success);  // a late second answer
+  chosen.Frames(2);
+  EXPECT_THAT(chosen.messages, ElementsAre(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD));
 
   chosen.InBag("Potion").OnClickSell();
   ASSERT_TRUE(chosen.question.IsVisible());
@@ -50,11 +55,6 @@ TEST(UICharacterItemActions, AskHowManyAndGiveOneAtOnce) {
   chosen.Frames(2);
   ASSERT_EQ(sales.asked.size(), 2u);
   EXPECT_EQ(sales.asked[1].amount, 20);
-
-  sales.Answer(engine::AckCode::Error, {UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD});
-  sales.results[0](engine::AckCode::Success);  // a late second answer
-  chosen.Frames(2);
-  EXPECT_THAT(chosen.messages, ElementsAre(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD));
 }
 
 TEST(UICharacterItemActions, ActOnWhatWasClickedWhateverHasChangedSince) {
@@ -114,6 +114,23 @@ TEST(UICharacterItemActions, DropWhatWasClickedDuringABlowAfterIt) {
   chosen.Frames(2);
   EXPECT_EQ(chosen.PlaceOf("Stone"), -1);
   EXPECT_EQ(chosen.hero.NonEquipItems().Count(), left - 1);
+}
+
+TEST(UICharacterItemActions, SellAfterABlowAndNotAfterATalk) {
+  Chosen chosen;
+  KeptRequests sales(Consts::SELL_ITEM);
+  chosen.hero.animActionType = AnimActionType::AttackRightHand;
+  chosen.InBag("Letter").OnClickSell();
+  chosen.Frames(2);
+  EXPECT_TRUE(sales.asked.empty()) << "the server would refuse it without a word";
+  chosen.hero.animActionType = AnimActionType::None;
+  chosen.Frames(2);
+  ASSERT_EQ(sales.asked.size(), 1u);
+  chosen.hero.NpcAction().CallServerHideNpcDialog();
+  sales.Answer(engine::AckCode::Error);
+  chosen.Frames(3);
+  EXPECT_EQ(sales.asked.size(), 1u) << "it isn't asked again, and the hero can strike";
+  EXPECT_FALSE(chosen.hero.wishes.NeedHands());
 }
 
 TEST(UICharacterItemActions, MoveThingsIntoAndOutOfTheOpenStorage) {
