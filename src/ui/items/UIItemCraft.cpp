@@ -72,8 +72,10 @@ void UIItemCraft::ShowRequirements() {
 
 void UIItemCraft::OnClickCraft() {
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  if (player && CraftingItem() && crafterType_ == CrafterType::Workbench && targetEntity_)
-    player->Building().CallServerCraftItemByWorkbench(targetEntity_->ObjectId(), CraftingItem()->DataId());
+  if (!player || !CraftingItem() || crafterType_ != CrafterType::Workbench || !targetEntity_) return;
+  player->wishes.Add([player, benchId = targetEntity_->ObjectId(), itemId = CraftingItem()->DataId()] {
+    player->Building().CallServerCraftItemByWorkbench(benchId, itemId);
+  });
 }
 
 }  // namespace Kalvora

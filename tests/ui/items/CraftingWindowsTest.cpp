@@ -133,9 +133,13 @@ TEST(CraftingWindows, MakeAtAWorkbenchWhatIsChosen) {
   workshop.Frames(2);
   workshop.Click("Arrow");
   EXPECT_THAT(workshop.Listed<UIItemCraft>("List"), ElementsAre("Arrow*", "Potion"));
+  workshop.hero.animActionType = AnimActionType::AttackRightHand;
+  workshop.hero.hands.busyUntil = workshop.time.unscaledTime + 1;
   workshop.Click("Make");
   workshop.Frames(3);
-  EXPECT_EQ(workshop.Carried(workshop.arrow), 20);
+  workshop.hero.animActionType = AnimActionType::None;
+  workshop.Frames(3);
+  EXPECT_EQ(workshop.Carried(workshop.arrow), 20) << "made when the blow has ended";
   EXPECT_EQ(workshop.Carried(workshop.stone), 2);
   EXPECT_EQ(workshop.Says("Materials"), "Stone: <color=red>2/3</color>");
   EXPECT_EQ(workshop.Says("Owned"), "You have 20");
