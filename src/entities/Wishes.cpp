@@ -28,6 +28,10 @@ bool Wishes::Thing::IsUntouched() const {
   return !id.empty() && owner && list->HasIndex(place) && (*list)[place]->id == id && (*list)[place]->amount == amount;
 }
 
+static engine::Task<> ForgetIfBusy(engine::Task<Wishes::Answer> asked, std::function<void()> forget) {
+  if (co_await asked == Wishes::Answer::Busy) forget();
+}
+
 engine::Task<> Wishes::Fulfil(BaseCharacterEntity& hero, engine::Task<> before, Wish wish) {
   constexpr double PATIENCE = 3, UNTIL_SEEN = 1, MOSTLY_SEEN = 0.4;  // seconds; what the server refuses is never seen
   const double until = Now() + PATIENCE;
@@ -45,6 +49,7 @@ engine::Task<> Wishes::Fulfil(BaseCharacterEntity& hero, engine::Task<> before, 
       const engine::Task<Answer> asked = wish.ask(wish.thing.place);
       while (!asked.IsDone() && Now() < until) co_await engine::NextFrame();
       answer = asked.Succeeded() ? asked.Result() : Answer::Fulfilled;  // or will be: the answer is late
+      if (!asked.IsDone() && wish.forget) ForgetIfBusy(asked, wish.forget).Forget();
       if (answer != Answer::Busy) break;
     } else if (hero.IsDead() || (isNext && hero.BaseCharacterEntity::CanDoActions())) {
       break;  // not a blow keeps it waiting, but a trade or the way to another map

@@ -168,7 +168,11 @@ TEST(ServiceWindows, TakeApartOneThingHoweverOftenOneClicks) {
   window.Frames(2);
   EXPECT_TRUE(window.CanClick("ButtonDismantle"));  // can be tried again at once
   window.Press("ButtonDismantle");
-  EXPECT_EQ(dismantled.asked.size(), 3u);
+  window.Seconds(4);
+  dismantled.Answer(AckCode::Error);  // late, and it still saw a blow
+  window.Frames(2);
+  window.Press("ButtonDismantle");
+  EXPECT_EQ(dismantled.asked.size(), 4u);
   window.Seconds(35);  // no answer
   EXPECT_TRUE(window.CanClick("ButtonDismantle"));
   EXPECT_EQ(window.messages.back(), UITextKeys::UI_ERROR_REQUEST_TIMEOUT);
