@@ -1,6 +1,8 @@
 #include "net/client/ClientHandlers.h"
 
 #include "core/localisation/UITextKeys.h"
+#include "inventory/ItemStacks.h"
+#include "net/messages/StorageMessages.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -20,6 +22,14 @@ void ClientRequests::ShowAnswer(engine::AckCode code, UITextKeys message, bool i
   if (!isAwaited && code == Timeout) message = UITextKeys::UI_ERROR_REQUEST_TIMEOUT;
   if (!isAwaited && code == Unimplemented) message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   ClientGenericActions::ClientReceiveGameMessage(message);
+}
+
+UITextKeys ClientRequests::TextFor(const RequestMoveItemToStorageMessage& asked, UITextKeys message) {
+  // Where something is exchanged for what is worn, it may be the bag.
+  const bool isOnlyStored = asked.inventoryType == InventoryType::NonEquipItems || asked.storageItemIndex < 0;
+  return isOnlyStored && message == UITextKeys::UI_ERROR_WILL_OVERWHELMING
+             ? UITextKeys::UI_ERROR_STORAGE_WILL_OVERWHELMING
+             : message;
 }
 
 void IClientChatHandlers::SendChatMessage(const ChatMessage& /*message*/) {

@@ -22,6 +22,7 @@
 namespace Kalvora {
 
 struct ChatMessage;
+struct RequestMoveItemToStorageMessage;
 
 class ClientRequests : public Described<ClientRequests, Component> {
  public:
@@ -29,6 +30,9 @@ class ClientRequests : public Described<ClientRequests, Component> {
 
   // Shows the player the server's text, and the result of a request without a callback.
   static void ShowAnswer(engine::AckCode code, UITextKeys message, bool isAwaited);
+  // What the player reads for the server's text, which doesn't tell a full storage from a full bag.
+  static UITextKeys TextFor(const RequestMoveItemToStorageMessage& asked, UITextKeys message);
+  static UITextKeys TextFor(const auto& /*asked*/, UITextKeys message) { return message; }
 
  private:
   mutable Ref<engine::NetworkManager> manager_;
@@ -52,11 +56,11 @@ class RequestSender<REQUEST, engine::Request<Asked, Answered>> {
 
   // Returns whether it was sent; the response comes later.
   bool operator()(const Asked& asked, Callback callback = {}) const {
-    const auto finish = [this, requests = Ref<const ClientRequests>(&requests_), callback = std::move(callback)](
+    const auto finish = [this, asked, requests = Ref<const ClientRequests>(&requests_), callback = std::move(callback)](
                             const engine::ResponseHandlerData& data, engine::AckCode code, const Answered& answer) {
       UITextKeys message{};
       if constexpr (requires { answer.message; }) message = answer.message;
-      ClientRequests::ShowAnswer(code, message, static_cast<bool>(callback));
+      ClientRequests::ShowAnswer(code, ClientRequests::TextFor(asked, message), static_cast<bool>(callback));
       if (requests) onResponse.Raise(data, code, answer);
       callback(data, code, answer);
     };

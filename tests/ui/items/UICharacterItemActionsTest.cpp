@@ -203,6 +203,13 @@ TEST(UICharacterItemActions, MoveNoMoreOfAStackThanThePlayerSays) {
   EXPECT_EQ(taken.asked[0].inventoryItemIndex, -1);
   EXPECT_EQ(stored.asked[1].storageItemIndex, 7);
   EXPECT_EQ(taken.asked[1].inventoryItemIndex, 8);
+
+  // The server has one text for all that is full.
+  stored.Answer(engine::AckCode::Error, {UITextKeys::UI_ERROR_WILL_OVERWHELMING});
+  taken.Answer(engine::AckCode::Error, {UITextKeys::UI_ERROR_WILL_OVERWHELMING});
+  chosen.Frames(2);
+  EXPECT_THAT(chosen.messages,
+              ElementsAre(UITextKeys::UI_ERROR_STORAGE_WILL_OVERWHELMING, UITextKeys::UI_ERROR_WILL_OVERWHELMING));
 }
 
 TEST(UICharacterItemActions, RefineOnlyTheWeaponThatIsInTheHand) {
