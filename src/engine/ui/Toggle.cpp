@@ -1,5 +1,7 @@
 #include "engine/ui/Toggle.h"
 
+#include <algorithm>
+
 namespace engine {
 
 static const Register<Toggle, ToggleGroup> registered;
@@ -21,10 +23,9 @@ void Toggle::OnEnable() {
   if (isOn)  // two of a group can't both be on, however they came to it
     for (Toggle* other : std::vector(group->toggles_))
       if (other != this) other->Change(false, true);
-  group->toggles_.push_back(this);
+  if (std::ranges::find(group->toggles_, this) == group->toggles_.end()) group->toggles_.push_back(this);
 }
-void Toggle::OnDisable() {
-  Control::OnDisable();
+void Toggle::OnDestroy() {
   if (group) std::erase(group->toggles_, this);
 }
 

@@ -25,7 +25,7 @@ class Toggle : public Described<Toggle, Control>, public virtual IPointerClick, 
  protected:
   void Awake() override;
   void OnEnable() override;
-  void OnDisable() override;
+  void OnDestroy() override;
 
  private:
   friend class ToggleGroup;
@@ -44,7 +44,7 @@ class ToggleGroup : public Described<ToggleGroup, Component> {
 
  private:
   friend class Toggle;
-  std::vector<Toggle*> toggles_;  // that are shown
+  std::vector<Toggle*> toggles_;  // hidden ones too, once they were shown
 };
 
 }  // namespace engine

@@ -57,6 +57,9 @@ TEST(ControlTest, TheOneGoingOffReportsBeforeTheOneGoingOn) {
   EXPECT_FALSE(window.Get<Toggle>("B").IsOn());
   window.Get<Toggle>("A").SetOn(true);
   EXPECT_TRUE(told.empty()) << "an equal write is none";
+  window.Get<Toggle>("A").gameObject->SetActive(false);
+  window.hand.Click("B");
+  EXPECT_FALSE(window.Get<Toggle>("A").IsOn()) << "its page would stay open";
 }
 
 TEST(ControlTest, ASliderKeepsItsValueBetweenItsEnds) {
