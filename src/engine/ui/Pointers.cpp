@@ -13,6 +13,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Interface.h"
 #include "engine/ui/Modal.h"
+#include "engine/ui/ScrollView.h"
 
 namespace engine {
 
@@ -432,12 +433,15 @@ void Pointers::MoveSelection(const KeyPressed& pressed) {
   for (Control* control : Control::All()) {
     if (control == from || !control->IsInteractable() || !Cast<IKeys>(control)) continue;
     if (IsOnDisabledCanvas(control->gameObject)) continue;
+    if (modal && control->gameObject == modal->gameObject) continue;  // covers the screen around the others
     if (!modal || control->gameObject->IsChildOf(*modal->gameObject)) controls.push_back(control);
   }
   Control* next =
       way && from ? NearestThatWay(controls, *from, *way) : NextInReadingOrder(controls, from, pressed.shift);
   if (!next) return;
   byKeys_ = true;
+  const Rectangle* rectangle = next->gameObject->GetComponent<Rectangle>();
+  if (auto* list = next->gameObject->GetComponentInParent<ScrollView>(); list && rectangle) list->ScrollTo(*rectangle);
   Select(next->gameObject);
 }
 

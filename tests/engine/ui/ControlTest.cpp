@@ -6,6 +6,7 @@
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/ImmediatePass.h"
 #include "engine/ui/Pointers.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "tests/kit/Picture.h"
@@ -94,8 +95,8 @@ TEST(ControlTest, ASliderKeepsItsValueBetweenItsEnds) {
 }
 
 TEST(ControlTest, ADropdownOffersItsOptionsAndClosesBesideThem) {
-  TestWindow window(R"({ "name": "Race", "template": "ui/Dropdown", "size": [200, 40],
-      "options": [ { "text": "Human" }, { "text": "Elf", "image": "art/textures/check_mark" }, { "text": "Dwarf" } ] })");
+  TestWindow window(R"({ "name": "Race", "template": "ui/Dropdown", "size": [200, 40], "position": [0, 60],
+      "Dropdown": { "longest": 80 }, "options": [ { "text": "Human" }, { "text": "Elf", "image": "art/textures/check_mark" }, { "text": "Dwarf" } ] })");
   auto& dropdown = window.Get<Dropdown>("Race");
   std::vector<int32_t> told;
   dropdown.onValueChanged.Add(nullptr, [&](int32_t value) { told.push_back(value); });
@@ -104,6 +105,12 @@ TEST(ControlTest, ADropdownOffersItsOptionsAndClosesBesideThem) {
   ASSERT_TRUE(dropdown.IsOpen());
   const auto items = window.canvas->GetComponentsInChildren<DropdownItem>();
   ASSERT_EQ(items.size(), 3u);
+  for (const size_t selected : {1, 2, 2}) {
+    window.hand.Key(KeyCode::DownArrow);
+    EXPECT_EQ(Pointers::Current().Selected(), items[selected]->gameObject);
+  }
+  const Rectangle& view = *items[2]->gameObject->GetComponentInParent<ScrollView>()->content->Parent();
+  EXPECT_TRUE(view.Contains(Hand::MiddleOf(*items[2]->gameObject))) << "keys scroll a long list";
   window.hand.Click(Hand::MiddleOf(*items[1]->gameObject));
   EXPECT_FALSE(dropdown.IsOpen());
   EXPECT_EQ(dropdown.label->GetText(), "Elf");
