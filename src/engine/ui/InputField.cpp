@@ -137,6 +137,7 @@ void BaseInputField::Change(std::string_view value, bool tell) {
   text = std::move(next);
   caret_ = anchor_ = std::min(caret_, static_cast<uint32_t>(text.size()));
   while (caret_ > 0 && caret_ < text.size() && IsInsideCharacter(text[caret_])) anchor_ = --caret_;
+  if (label) label->Rectangle().SetAnchoredPosition({});  // a longer text may have slid out of view
   Show();
   if (tell) onValueChanged.Raise(std::string(text));
 }

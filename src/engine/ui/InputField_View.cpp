@@ -6,6 +6,7 @@
 #include "engine/object/App.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Interface.h"
+#include "engine/ui/LayoutGroup.h"
 
 namespace engine {
 
@@ -80,7 +81,14 @@ void BaseInputField::KeepCaretInView() {
   if (low.y < room.y) move.y = room.y - low.y;
   if (high.y + move.y > room.y + room.height && IsMultiLine()) move.y = room.y + room.height - high.y;
   Vector2 offset = label->Rectangle().AnchoredPosition() + (IsMultiLine() ? move : Vector2{move.x, 0});
-  if (layout.NaturalWidth() * size <= room.width && !IsMultiLine()) offset.x = 0;
+  // The text's ends come no farther into the field than they must, but for 2 pixels for the caret.
+  if (IsMultiLine()) {
+    const float over = layout.Height() * size - room.height, above = over * Before(label->align, 1);
+    offset.y = std::clamp(offset.y, -std::max(0.0f, above), std::max(0.0f, over - above));
+  } else {
+    const float over = layout.NaturalWidth() * size - room.width, before = over * Before(label->align, 0);
+    offset.x = std::clamp(offset.x, -std::max(0.0f, over - before + 2), std::max(0.0f, before));
+  }
   label->Rectangle().SetAnchoredPosition(offset);
 
   const Vector3 corner = label->transform->TransformPoint(at),

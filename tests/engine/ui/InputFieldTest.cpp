@@ -155,6 +155,18 @@ TEST(InputFieldTest, ALongTextSlidesAndKeepsItsSize) {
   EXPECT_EQ(two.at(letter->first), letter->second - 2);
   field.SetText(std::string(40, 'n'));
   EXPECT_GT(heights()[letter->first], 20);
+
+  window.Shared<Input>().readClipboard = [] { return std::string(40, 'n'); };
+  const auto left = [&] { return field.label->Rectangle().AnchoredPosition().x; };
+  window.hand.Click("Field");
+  window.hand.Type(std::string(50, 'n'));
+  window.hand.Key(KeyCode::A, KeyCode::LeftControl);
+  window.hand.Key(KeyCode::V, KeyCode::LeftControl);
+  const float room = field.label->Rectangle().Size().x;
+  EXPECT_NEAR(left(), room - field.label->NaturalWidth(), 3) << "a shorter text ends where the field does";
+  window.hand.Key(KeyCode::Escape);
+  field.SetText("Ann");
+  EXPECT_EQ(left(), 0);
 }
 
 TEST(InputFieldTest, InADialogCtrlAndShiftStillChangeTheNextKey) {
