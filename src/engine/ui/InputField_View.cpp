@@ -23,6 +23,7 @@ size_t BaseInputField::ShownByte(uint32_t byte) const {
   return byte > caret_ ? shown + composed_.size() : shown;
 }
 uint32_t BaseInputField::TextByte(size_t shown) const {
+  if (const size_t caret = ShownByte(caret_); shown > caret) shown -= std::min(composed_.size(), shown - caret);
   if (kind != InputKind::Password) return static_cast<uint32_t>(std::min(shown, text.size()));
   uint32_t byte = 0;
   for (size_t left = shown / DOT.size(); left > 0 && byte < text.size(); --left) do

@@ -239,6 +239,11 @@ TEST(InputFieldTest, TheMouseAndInputMethodsWorkInIt) {
   EXPECT_EQ(field.label->GetText(), "にwide open");
   window.hand.Type("日");
   EXPECT_EQ(field.label->GetText(), "日wide open");
+  window.Shared<Input>().Feed(TextComposed{"ni"});
+  window.Frame();
+  const float behindW = field.label->Layout().PlaceOf(6).x * field.label->FontSize();  // "日niw|ide open"
+  window.hand.Click(window.hand.MiddleOf("Field") + Vector2{behindW - 138, 0});
+  EXPECT_EQ(field.Caret(), 4u);
 }
 
 TEST(InputFieldTest, ReturnSubmitsEscapeTakesBackAndAPressBesideItEnds) {
