@@ -110,13 +110,26 @@ void InputCaret::Paint(Painter& painter, const Rect& area) {
   };
   const auto [low, high] = std::minmax(field->caret_, field->anchor_);
   if (low != high) {
-    const auto [firstLine, first] = place(field->ShownByte(low));
-    const auto [lastLine, last] = place(field->ShownByte(high));
-    for (size_t line = firstLine; line <= lastLine; ++line) {
-      const Vector2 start = label.Painter().LineStart(line, area, size, label.align);
-      const float from = line == firstLine ? first.x : start.x;
-      const float to = line == lastLine ? last.x : start.x + std::max(layout.Lines()[line].width * size, 6.0f);
-      painter.Plain({std::min(from, to), start.y, std::abs(to - from), height}, {0.45f, 0.65f, 1, 0.4f});
+    const size_t begin = field->ShownByte(low), end = field->ShownByte(high), lastLine = place(end).first;
+    for (size_t index = place(begin).first; index <= lastLine; ++index) {
+      const TextLine& line = layout.Lines()[index];
+      const Vector2 start = label.Painter().LineStart(index, area, size, label.align);
+      float left = 0, right = line.glyphCount == 0 && line.begin < end ? 6 : 0;
+      const auto mark = [&] {
+        if (left < right) painter.Plain({start.x + left, start.y, right - left, height}, {0.45f, 0.65f, 1, 0.4f});
+      };
+      // In the order in which they are read, which leads to the left in Hebrew and Arabic.
+      for (uint32_t i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
+        const Glyph& glyph = layout.Glyphs()[i];
+        if (glyph.at < begin || glyph.at >= end) continue;
+        const float from = layout.Pens()[i] * size, to = from + glyph.advance * size;
+        if (std::abs(from - right) > 0.1f && std::abs(to - left) > 0.1f) {
+          mark();
+          left = from, right = to;
+        }
+        left = std::min(left, from), right = std::max(right, to);
+      }
+      mark();
     }
   }
   if (!IsLit()) return;

@@ -115,6 +115,19 @@ TEST(InputFieldTest, ArrowsLeadWhereTheyPointInHebrewToo) {
   EXPECT_EQ(window.Get<InputField>("Field").GetText(), "\u05D0\u05D2");
 }
 
+TEST(InputFieldTest, MarksWhatIsSelectedInMixedTexts) {
+  TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40] })");
+  auto& field = window.Get<InputField>("Field");
+  window.hand.Click("Field");
+  window.hand.Type("hello \u05D0\u05D1\u05D2");
+  const auto boxes = [&] { return window.Shared<InterfaceFrame>().screen.vertices.size() / 4; };
+  const size_t before = boxes();
+  field.MoveToStart();
+  for (int i = 0; i < 7; ++i) window.hand.Key(KeyCode::RightArrow, KeyCode::LeftShift);
+  EXPECT_EQ(field.Selection(), "hello \u05D0");
+  EXPECT_EQ(boxes(), before + 2) << "the first Hebrew letter stands at the right end";
+}
+
 TEST(InputFieldTest, ArrowsWalkThroughMixedTexts) {
   TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40] })");
   auto& field = window.Get<InputField>("Field");
