@@ -185,7 +185,7 @@ void BaseInputField::Unfocus() {
   TakeComposed();
   if (!std::exchange(focused_, false)) return;
   anchor_ = caret_;
-  Input::Current().wantsText = false;
+  Input::Current().wantsText = Pointers::Current().FocusedField() != nullptr;
   ShowState();
   Show();
   onEndEdit.Raise(std::string(text));

@@ -290,4 +290,12 @@ TEST(InputFieldTest, ReturnSubmitsEscapeTakesBackAndAPressBesideItEnds) {
   EXPECT_EQ(story.GetText(), "one!\ntwo");
   story.gameObject->SetActive(false);
   EXPECT_FALSE(story.IsFocused());
+
+  story.gameObject->SetActive(true);
+  story.Focus();
+  Destroy(*story.gameObject);
+  chat.Focus();
+  window.Frame();
+  EXPECT_TRUE(window.Shared<Input>().wantsText) << "the other field has ended since";
+  chat.Unfocus();
 }
