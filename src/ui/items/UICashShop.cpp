@@ -25,7 +25,6 @@ void UICashShop::Describe(ClassBuilder<UICashShop>& shop) {
 void UICashShop::OnEnable() {
   CacheSelectionManager().selectionMode = UISelectionMode::SelectSingle;
   UIListWindow::OnEnable();
-  isBuying_ = false;
   Refresh();
 }
 

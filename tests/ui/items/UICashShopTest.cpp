@@ -111,8 +111,13 @@ TEST(UICashShop, BuysOnceForAClickAndSaysHowItEnded) {
 
   window.dialog.OnClickBuy();
   window.Frames(2);
+  window.shop.Hide();
+  window.Show();
+  window.dialog.OnClickBuy();
+  window.Frames(2);
+  EXPECT_EQ(window.purchases.asked.size(), 3u) << "the last one isn't answered yet";
   window.purchases.Answer();
   window.Frames(2);
   EXPECT_EQ(UISceneGlobal::Singleton()->uiMessageDialog->uiTextDescription->GetText(), "Bought");
-  EXPECT_EQ(window.offers.asked.size(), 2u);
+  EXPECT_EQ(window.offers.asked.size(), 3u);
 }
