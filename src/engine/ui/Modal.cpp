@@ -66,7 +66,7 @@ void Modal::OnDisable() {
   GameObject* selected = Pointers::Current().Selected();
   const bool isHere = selected && selected->IsChildOf(*gameObject), isFree = !selected || isHere;
   selectedHere_ = isHere ? selected : nullptr;
-  if (isFree && selectedBefore_ && selectedBefore_->IsActiveInHierarchy()) Pointers::Current().Select(selectedBefore_);
+  if (isFree && selectedBefore_ && selectedBefore_->IsActiveInHierarchy()) GiveKeysTo(*selectedBefore_);
 }
 
 }  // namespace engine

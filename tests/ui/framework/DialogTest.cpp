@@ -115,6 +115,17 @@ TEST(MessageDialog, KeepsTheKeysWhenAWindowOpensBehindIt) {
   EXPECT_FALSE(dialogs.Message().IsVisible());
 }
 
+TEST(MessageDialog, KeepsTheKeysWhenAWindowClosesBehindIt) {
+  Dialogs dialogs;
+  engine::GameObject* behind = dialogs.Get<engine::Button>("Behind").gameObject;
+  engine::Pointers::Current().Select(behind);
+  engine::GameObject& lobby = engine::CreateObject("Lobby", dialogs.canvas);
+  lobby.AddComponent<engine::Modal>();
+  engine::CreateObject("Question", dialogs.canvas).AddComponent<engine::Modal>();
+  lobby.SetActive(false);
+  EXPECT_NE(engine::Pointers::Current().Selected(), behind);
+}
+
 TEST(MessageDialog, ScrollsWhatIsTooLong) {
   Dialogs dialogs;
   std::string text;
