@@ -4,6 +4,7 @@
 #include "engine/ui/Rectangle.h"
 #include "presentation/control/input/InputManager.h"
 #include "presentation/control/input/MobileMovementJoystick.h"
+#include "ui/items/UICharacterHotkeyDropHandler.h"
 
 namespace Kalvora {
 
@@ -19,6 +20,8 @@ void UICharacterHotkeyJoystickEventHandler::MakeJoystick() {
   joystick_->setAsLastSiblingOnDrag = true;
   joystick_->hideWhileIdle = true;
   joystick_->interactable = true;
+  auto& drops = joystick_->gameObject->AddComponent<UICharacterHotkeyDropHandler>();  // the stick covers the slot
+  drops.uiCharacterHotkey = hotkey_;
   bar->RegisterHotkeyJoystick(*this);
 }
 

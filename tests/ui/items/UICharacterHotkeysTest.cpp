@@ -304,6 +304,34 @@ TEST(UICharacterHotkeys, AreFilledByTheirWindow) {
   EXPECT_EQ(record("8"), "0 ");
 }
 
+// On a phone, a stick lies over each of them, or the button that changes it.
+TEST(UICharacterHotkeys, TakeWhatAFingerBrings) {
+  using enum engine::TouchPhase;
+  for (const bool areChanged : {false, true}) {
+    HeroWindow window("ui/items/HotkeysMobile");
+    InputManager::UseMobileInputOnNonMobile() = true;
+    window.Get<engine::Rectangle>("Window").SetAnchor({{0.5f, 0}, {0.5f, 0}});  // beside the bag
+    GameObject& bag = Instantiate(*window.assets.Load<GameObject>("ui/items/NonEquipItems"),
+                                  {.parent = window.canvas, .active = true});
+    bag.GetComponent<UIBase>()->Show();
+    window.hero.AssignItemHotkey("1", *HeroWindow::Piece(window.potion));
+    window.Open();
+    if (areChanged) window.hand.Click("Change");
+    window.Frames(5);
+    Vector2 scroll;
+    for (const UICharacterItem* entry : bag.GetComponentsInChildren<UICharacterItem>())
+      if (entry->CharacterItem() && entry->CharacterItem()->id == "Scroll") scroll = Hand::MiddleOf(*entry->gameObject);
+    const Vector2 slot = window.hand.MiddleOf("Slot1");
+    window.hand.Finger(1, Began, scroll);
+    window.hand.Finger(1, Moved, (scroll + slot) / 2);
+    window.hand.Finger(1, Moved, slot);
+    window.Frame();
+    window.hand.Finger(1, Ended, slot);
+    window.Frames(2);
+    EXPECT_EQ(window.hero.Hotkeys()[0]->relateId, "Scroll") << areChanged;
+  }
+}
+
 TEST(UICharacterHotkeys, TakeWhatIsPickedUpWhileTheyAreEmpty) {
   Bar bar;
   bar.Open();
