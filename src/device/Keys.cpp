@@ -37,6 +37,7 @@ constexpr struct {
             {SDLK_SPACE, KeyCode::Space},
             {SDLK_RETURN, KeyCode::Return},
             {SDLK_ESCAPE, KeyCode::Escape},
+            {SDLK_AC_BACK, KeyCode::Escape},
             {SDLK_TAB, KeyCode::Tab},
             {SDLK_BACKSPACE, KeyCode::Backspace},
             {SDLK_PRINTSCREEN, KeyCode::Print},

@@ -45,6 +45,7 @@ static bool StartVideo(Screen::Kind kind) {
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // on a phone held upright all would be tiny
+  SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");                 // otherwise it ends the game
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // otherwise a sentence comes in pieces of ten letters
   if (kind == Screen::Kind::Hidden) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
 #ifdef __linux__

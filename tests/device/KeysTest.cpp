@@ -19,6 +19,7 @@ SDL_Keycode TypedAt(SDL_Scancode place) {
   for (size_t i = 0; i < AMERICAN.size(); ++i)
     if (SDL_GetScancodeFromName(std::string(1, static_cast<char>(AMERICAN[i])).c_str()) == place)
       return static_cast<SDL_Keycode>(typed[i]);
+  if (place == SDL_SCANCODE_AC_BACK) return SDLK_AC_BACK;
   return place == SDL_SCANCODE_UP ? SDLK_UP : place == SDL_SCANCODE_4 ? SDLK_QUOTE : SDLK_UNKNOWN;
 }
 
@@ -56,6 +57,7 @@ TEST(KeysTest, WalkGoesByPlaceAndTheRestByWhatIsPrinted) {
       {"French: the key before the digits", FRENCH, SDL_SCANCODE_GRAVE, KeyCode::BackQuote, KeyCode::BackQuote, "²"},
       {"German: an umlaut", GERMAN, SDL_SCANCODE_SEMICOLON, KeyCode::Semicolon, KeyCode::Semicolon, "Ö"},
       {"German: another key types a minus", GERMAN, SDL_SCANCODE_MINUS, KeyCode::Minus, KeyCode::Minus},
+      {"a phone's back button", AMERICAN, SDL_SCANCODE_AC_BACK, KeyCode::Escape, KeyCode::Escape},
       {"arrows", FRENCH, SDL_SCANCODE_UP, KeyCode::UpArrow, KeyCode::UpArrow},
   };
   for (const auto& each : cases) {
