@@ -32,6 +32,9 @@ void BaseCharacterUseSkillComponent::UseSkill(int32_t dataId, bool isLeftHand, u
 }
 void BaseCharacterUseSkillComponent::UseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId,
                                                   const AimPosition& aimPosition) {
+  const CharacterItemList& items = Entity()->NonEquipItems();
+  const ISkillItem* item = items.HasIndex(itemIndex) ? items[itemIndex]->GetSkillItem() : nullptr;
+  if (item) AwaitSkill(item->UsingSkill());
   Call<&BaseCharacterUseSkillComponent::ServerUseSkillItem>(itemIndex, isLeftHand, targetObjectId, aimPosition);
 }
 

@@ -553,12 +553,21 @@ TEST_F(CharacterActions, AQuickSkillComesBetweenTwoBlowsOnASlowLine) {
       TheData().flame.castDuration.baseAmount = 0;
       ModelOf(At(*program)).special = ActionAnimation{.triggerDurations = {0.3f}, .totalDuration = 0.5f};
     });
-  EXPECT_TRUE(AsPlayer([](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, 0, {}); }));
-  for (int frame = 0; frame < 90; ++frame) {
-    AsPlayer([](Entity& me) { return me.Attack(false); });
-    net.Frame();
+  for (const bool isScroll : {false, true}) {
+    net.host.Run([&] {
+      hero.SkillUsages().Clear();
+      hero.NonEquipItems().Add(CharacterItem::Create(TheData().scroll, 1, 1));
+    });
+    net.Seconds(1);
+    EXPECT_TRUE(AsPlayer([&](Entity& me) {
+      return isScroll ? me.UseSkillItem(0, false, 0, {}) : me.UseSkill(TheData().flame.DataId(), false, 0, {});
+    }));
+    for (int frame = 0; frame < 90; ++frame) {
+      AsPlayer([](Entity& me) { return me.Attack(false); });
+      net.Frame();
+    }
+    EXPECT_THAT(net.host.Run([] { return TheData().flame.uses; }), SizeIs(isScroll ? 2 : 1));
   }
-  EXPECT_THAT(net.host.Run([] { return TheData().flame.uses; }), SizeIs(1));
   EXPECT_THAT(BladeAt(net.host).shots, SizeIs(testing::Ge(1)));
 }
 
