@@ -49,16 +49,22 @@ DamageableHitBox& DamageableEntity::CreateHitBox() {
   object.layer = gameObject->layer;
   object.transform.SetLocalPosition({});
   if (bounds) {
-    const Vector3 center = bounds->center - transform->Position();
+    Vector3 center = bounds->center - transform->Position(), size = bounds->size;
+    const Vector3& scale = transform->LossyScale();  // the hit box is scaled as well
+    for (size_t axis = 0; axis < 3; ++axis) {
+      if (scale[axis] == 0) continue;
+      center[axis] /= scale[axis];
+      size[axis] /= std::abs(scale[axis]);
+    }
     if (is2D) {
       auto& box = object.AddComponent<engine::BoxCollider2D>();
       box.SetCenter({center.x, center.y});
-      box.SetSize({bounds->size.x, bounds->size.y});
+      box.SetSize({size.x, size.y});
       box.SetTrigger(true);
     } else {
       auto& box = object.AddComponent<engine::BoxCollider>();
       box.SetCenter(center);
-      box.SetSize(bounds->size);
+      box.SetSize(size);
       box.SetTrigger(true);
     }
   }

@@ -287,10 +287,12 @@ TEST_F(CharacterEntities, FindEachOtherOnce) {
 
 TEST_F(CharacterEntities, AreHurtThroughTheirHitBoxes) {
   Fighter& attacker = MakeFighter(game, "Attacker", {.hp = 100, .accuracy = 1000});
-  hero.gameObject->AddComponent<engine::SphereCollider>();
+  const auto& body = hero.gameObject->AddComponent<engine::SphereCollider>();
+  hero.transform->SetLocalScale({2, 2, 2});
   game.Frame();
   ASSERT_EQ(hero.HitBoxes().size(), 1u);
   DamageableHitBox& box = *hero.HitBoxes()[0];
+  EXPECT_EQ(box.gameObject->GetComponent<engine::Collider>()->WorldBounds().size, body.WorldBounds().size);
   box.damageRate = 2;
   std::vector<int32_t> hits;
   hero.onReceivedDamage.Add(
