@@ -202,13 +202,23 @@ TEST(MovementOfRunners, IsWhereItsOwnerHasItAgainAfterTheHostStoodStill) {
   Walker& mine = WalkerOf(net, 0);
   net.clients[0]->Run([&] { mine.KeyMovement({0, 0, 1}, MovementState::Forward); });
   net.Seconds(1);
-  for (int frames = 0; frames < 120; ++frames) {
-    net.network.Advance(1.0 / 60);
-    net.clients[0]->app.Frame();
-  }
-  net.host.app.Frame(2);
+  const auto standStill = [&](int seconds) {
+    for (int frames = 0; frames < seconds * 60; ++frames) {
+      net.network.Advance(1.0 / 60);
+      net.clients[0]->app.Frame();
+    }
+    net.host.app.Frame(seconds);
+  };
+  standStill(2);
   net.Seconds(0.2);
   EXPECT_LT(Distance(WalkerIn(net.host, mine.ObjectId())->transform->Position(), mine.transform->Position()), 1);
+
+  standStill(4);
+  for (int frames = 0; frames < 12; ++frames) {
+    const float before = mine.transform->Position().z;
+    net.Frame();
+    EXPECT_GE(mine.transform->Position().z, before) << "its player sees it thrown back";
+  }
 }
 
 TEST(MovementOfRunners, StaysWhereItHasStoppedWhileTheLineStalls) {

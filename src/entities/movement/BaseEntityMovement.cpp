@@ -97,6 +97,23 @@ float BaseEntityMovement::Turn(float yRotation, float deltaTime) {
 
 // ---------------------------------------------------------------- telling other programs
 
+struct LastSendingFrame {
+  int64_t number = -1;
+  double beganAt = 0;  // real time
+  bool isAfterStandstill = false;
+};
+// Whether this frame began long after the one before. In its fixed steps, what guests control is still where it was:
+// it catches up after them. Never true in two frames in a row, or a slow host would send nothing.
+static bool IsAfterStandstill() {
+  constexpr double STANDSTILL = 1;  // seconds
+  const engine::Time& time = engine::App::Current().time;
+  auto& last = engine::App::Current().Shared<LastSendingFrame>();
+  if (std::exchange(last.number, time.frameCount) != time.frameCount)
+    last.isAfterStandstill =
+        time.realTime - std::exchange(last.beganAt, time.realTime) > STANDSTILL && !last.isAfterStandstill;
+  return last.isAfterStandstill;
+}
+
 void BaseEntityMovement::EntityFixedUpdate() {
   const double now = engine::App::Current().time.fixedTime;
   const auto isDue = [now](double& last, float interval) { return now - last > interval && (last = now, true); };
@@ -105,7 +122,7 @@ void BaseEntityMovement::EntityFixedUpdate() {
   if (IsServer()) {
     constexpr double TELL_AGAIN = 0.5;  // the owner's program may not have had the entity when it was told
     if (pendingTeleport_.isOpen && now - pendingTeleport_.sentAt > TELL_AGAIN) SendTeleport();
-    if (!isDue(lastServerSyncTransform_, serverSyncTransformInterval)) return;
+    if (IsAfterStandstill() || !isDue(lastServerSyncTransform_, serverSyncTransformInterval)) return;
     if (Is2D()) ServerSendSyncTransform2D(*this);
     else ServerSendSyncTransform3D(*this);
     if (std::exchange(sendingJump_, false)) ServerSendJump(*this);
