@@ -21,6 +21,9 @@ static void ForEachFromLast(const RecordList<Record>& list, Visit visit) {
 
 void CharacterSkillAndBuffComponent::EntityUpdate() {
   updatingTime_ += engine::App::Current().time.CatchUpDeltaTime();  // buffs don't run out during a standstill
+  CatchUp();
+}
+void CharacterSkillAndBuffComponent::CatchUp() {
   if (updatingTime_ < SKILL_BUFF_UPDATE_DURATION || !Entity()->IsServer() || Entity()->IsDead()) return;
   const float elapsed = std::exchange(updatingTime_, 0.0f);
   UpdateSummons(elapsed);

@@ -15,6 +15,7 @@ class CharacterSkillAndBuffComponent
   static constexpr float SKILL_BUFF_UPDATE_DURATION = 1;
 
   void EntityUpdate() override;
+  void CatchUp();  // with the time since the last tick, if that is long enough for another one
 
  private:
   void UpdateSummons(float elapsed);

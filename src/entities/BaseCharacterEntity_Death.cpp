@@ -1,5 +1,6 @@
 // Being hurt, dying, coming back and being rewarded. What changes the character runs on the server.
 #include "character/BaseGameplayRule.h"
+#include "combat/CharacterSkillAndBuffComponent.h"
 #include "core/GameInstance.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/Attributes.h"
@@ -128,6 +129,8 @@ void BaseCharacterEntity::OnRespawn() {
 void BaseCharacterEntity::AllOnRespawn() {
   if (IsOwnerClient()) ClearActionStates();
   onRespawn.Raise();
+  // Takes the time of death from the buffs that have outlived it, and not from those that it gets from now on.
+  if (auto* buffs = gameObject->GetComponent<CharacterSkillAndBuffComponent>()) buffs->CatchUp();
 }
 
 // ---------------------------------------------------------------- rewarded

@@ -191,9 +191,12 @@ TEST_F(OverTime, WhatOutlivesDeathDoesNotMakeUpForIt) {
   game.Seconds(60);
   hero.SetCurrentHp(1000);
   hero.OnRespawn();
+  const StatusEffect& blessing = MakeEffect("Blessing", 10, [](Buff&) {});
+  Give(hero, blessing);
   game.Seconds(3);
   EXPECT_EQ(hero.CurrentHp(), 950);
-  EXPECT_TRUE(hero.Buffs().Empty());
+  ASSERT_EQ(hero.Buffs().Count(), 1);
+  EXPECT_EQ(hero.Buffs()[0]->dataId, blessing.DataId()) << "nor does what it gets afterwards";
 }
 
 TEST_F(OverTime, AnExtendedBuffWorksAsItsNewLevelDoes) {
