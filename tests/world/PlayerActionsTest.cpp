@@ -15,7 +15,9 @@
 #include "world/buildings/StorageEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/VehicleEntity.h"
 #include "world/player/PlayerCharacterCraftingComponent.h"
+#include "world/player/SpawnProtection.h"
 
 using namespace Kalvora;
 using testing::ElementsAre;
@@ -312,6 +314,26 @@ TEST(GuildSkills, WorkForAllMembersOnceAWhile) {
       EXPECT_EQ(town.heroes[who]->Exp(), left);
     }
   });
+}
+
+// Its player may not see yet what is around it.
+TEST(SpawnProtection, LastsInTheSaddleUntilTheHorseMoves) {
+  TestGame game;
+  Fighter& rider = MakeFighter(game, "Rider", {.hp = 10});
+  GameObject &object = engine::CreateObject("Horse"), &saddle = engine::CreateObject("Saddle", &object);
+  object.SetActive(false);
+  saddle.transform.SetLocalPosition({0, 1.5f, 0});
+  auto& horse = object.AddComponent<VehicleEntity>();
+  horse.seats = {{.passengingTransform = &saddle}};
+  object.SetActive(true);
+  Host().Spawn(horse.Identity());
+  ASSERT_TRUE(rider.EnterVehicle(&horse, 0));
+  rider.gameObject->AddComponent<SpawnProtection>();
+  for (const bool hasMoved : {false, true}) {
+    if (hasMoved) horse.transform->SetPosition({0, 0, 2});
+    game.Frames(3);
+    EXPECT_EQ(rider.IsImmune(), !hasMoved);
+  }
 }
 
 // A guest's own program refuses what it believes to be locked.

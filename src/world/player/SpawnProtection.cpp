@@ -7,14 +7,15 @@ namespace Kalvora {
 
 void SpawnProtection::Awake() {
   character_ = gameObject->GetComponent<BasePlayerCharacterEntity>();
-  place_ = transform->Position();
+  place_ = character_->MovementTransform().Position();
   begun_ = character_->hands.begun;
   character_->SetIsImmune(true);
 }
 
 void SpawnProtection::Update() {
   constexpr float SETTLING = 1;  // metres that it may sink until it stands
-  const bool isIdle = character_->hands.begun == begun_ && Distance(place_, transform->Position()) < SETTLING;
+  const bool isIdle =
+      character_->hands.begun == begun_ && Distance(place_, character_->MovementTransform().Position()) < SETTLING;
   if (isForSilence ? !WillKeep(*character_) : isIdle) return;
   character_->SetIsImmune(false);
   engine::Destroy(*this);
