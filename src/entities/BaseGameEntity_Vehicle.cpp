@@ -90,11 +90,15 @@ bool IsVehicleBehindWall(const BaseGameEntity& rider, const BaseGameEntity& vehi
 static IVehicleEntity* FindVehicleInReach(const BaseGameEntity& entity, uint32_t objectId) {
   BaseGameEntity* found = BaseGameEntity::FindByObjectId(objectId);
   auto* vehicle = dynamic_cast<IVehicleEntity*>(found);
-  const float reach =
-      GameInstance::Singleton()->conversationDistance + BaseCharacterEntity::FIND_ENTITY_DISTANCE_BUFFER;
-  const bool isInReach = vehicle &&
-                         PhysicFunctions().IsGameEntityInDistance(*found, entity.transform->Position(), reach, true) &&
-                         !IsVehicleBehindWall(entity, *found) && TryAcquire(entity, Limit::Act);
+  const float reach = GameInstance::Singleton()->conversationDistance;
+  const auto* character = engine::Cast<BaseCharacterEntity>(&entity);
+  const auto isNear = [&] {
+    return character ? character->IsGameEntityInDistance(*found, reach, true)
+                     : PhysicFunctions().IsGameEntityInDistance(
+                           *found, entity.transform->Position(),
+                           reach + BaseCharacterEntity::FIND_ENTITY_DISTANCE_BUFFER, true);
+  };
+  const bool isInReach = vehicle && isNear() && !IsVehicleBehindWall(entity, *found) && TryAcquire(entity, Limit::Act);
   return isInReach ? vehicle : nullptr;
 }
 void BaseGameEntity::ServerEnterVehicle(uint32_t objectId) {

@@ -169,7 +169,11 @@ TEST_F(CharacterNet, IsBlessedTheSameWay) {
 }
 
 TEST_F(CharacterNet, RidesTheSameWay) {
-  Wagon& wagon = net.Spawn<Wagon>("Wagon");
+  // Its player has just run up to it. The server has the hero a step behind.
+  Wagon& wagon = net.Spawn<Wagon>("Wagon", GameNet::NOBODY, [](Wagon& made) {
+    const float reach = GameInstance::Singleton()->conversationDistance + Hero::FIND_ENTITY_DISTANCE_BUFFER;
+    made.transform->SetPosition({reach + 1, 0, 0});
+  });
   net.Seconds(0.5);
   AsOwner([&](Hero& mine) { EXPECT_TRUE(mine.CallServerEnterVehicle(wagon.ObjectId())); });
   ExpectTheSame("driving");
