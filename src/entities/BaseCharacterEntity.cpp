@@ -101,7 +101,8 @@ bool BaseCharacterEntity::HasFallenOut() {
     SetCurrentHp(0);
     ValidateRecovery(GetInfo());
   }
-  return true;
+  // One whose owner decides where it is falls on until the server has seen it here.
+  return IsServer() || IsDead() || movementSecure == MovementSecure::ServerAuthoritative;
 }
 
 void BaseCharacterEntity::ShowMovement() {

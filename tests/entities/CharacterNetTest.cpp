@@ -6,6 +6,7 @@
 #include "entities/VehicleReach.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/MapInfo.h"
 #include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "tests/character/Fighter.h"
@@ -202,6 +203,24 @@ TEST_F(CharacterNet, RidesTheSameWay) {
   ExpectTheSame("off, and the wagon that was called is gone");
   EXPECT_FALSE(net.host.manager.Find(cartId));
   EXPECT_TRUE(hero.Movement()->Enabled());
+}
+
+TEST_F(CharacterNet, FallsOnUntilTheServerSeesItBelowTheMap) {
+  for (engine::App* program : {&net.host.app, &net.clients[0]->app}) {
+    const engine::App::Use use(*program);
+    auto& map = program->assets.Create<MapInfo>("Cliff");
+    map.deadY = -10;
+    BaseGameNetworkManager::SetCurrentMapInfo(&map);
+  }
+  ExpectTheSame("before");
+  Hero& mine = *net.At(0, hero);
+  mine.transform->SetPosition({0, -11, 0});
+  net.Seconds(0.2);
+  EXPECT_TRUE(mine.Movement()->Enabled());
+  hero.transform->SetPosition({0, -11, 0});
+  net.Seconds(0.2);
+  EXPECT_TRUE(mine.IsDead());
+  EXPECT_FALSE(mine.Movement()->Enabled());
 }
 
 TEST_F(CharacterNet, MountsWhatItCalls) {
