@@ -245,8 +245,8 @@ TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
     Walker& mine = WalkerOf(net, 0);
     const uint32_t id = mine.ObjectId();
     ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
-    int hops[3] = {};
-    bool isUp[3] = {};
+    int hops[3] = {}, landings = 0;
+    bool isUp[3] = {}, isGrounded = false;
     for (int frame = 0; frame < 900; ++frame, net.Frame()) {
       const auto keys = frame < 780 ? MovementState::Forward | MovementState::IsJump : MovementState::None;
       net.clients[0]->Run([&] { mine.KeyMovement({}, keys); });
@@ -256,7 +256,11 @@ TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
         hops[i] += isNowUp && !isUp[i];
         isUp[i] = isNowUp;
       }
+      const bool stands = Has(WalkerIn(net.host, id)->MovementState(), MovementState::IsGrounded);
+      landings += stands && !isGrounded;
+      isGrounded = stands;
     }
+    EXPECT_NEAR(landings, hops[0], 2) << "or many hops down a hill would count as one fall";
     EXPECT_GE(hops[0], 9);
     EXPECT_NEAR(hops[2], hops[0], 1);
     // A server that only gets the owner's position from time to time may miss a short landing.

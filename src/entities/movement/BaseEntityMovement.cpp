@@ -138,8 +138,12 @@ void BaseEntityMovement::EntityFixedUpdate() {
     if (trail_.size() > TRAIL_LENGTH) trail_.pop_back();
     SendInput(now);
   } else if (isDue(lastClientSyncTransform_, clientSyncTransformInterval)) {
+    // It stood before it jumped, if only for a frame. Or the server would count several hops as one fall.
+    const auto state = movementState_;
+    if (sendingJump_) movementState_ = state | MovementState::IsGrounded;
     if (Is2D()) ClientSendSyncTransform2D(*this);
     else ClientSendSyncTransform3D(*this);
+    movementState_ = state;
     if (std::exchange(sendingJump_, false)) ClientSendJump(*this);
   }
 }
