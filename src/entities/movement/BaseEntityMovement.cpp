@@ -21,7 +21,7 @@ void BaseEntityMovement::Describe(ClassBuilder<BaseEntityMovement>& movement) {
 }
 
 void BaseEntityMovement::StopMove() {
-  if (!SendsInputs() || !SpeaksForPlayer()) return Halt();
+  if (!Enabled() || !SendsInputs() || !SpeaksForPlayer()) return Halt();  // disabled: the server knows that it stands
   if (!IsToldToRest()) {
     ClientSendStopMove(*this);
     oldInput_.reset();  // the server has forgotten it: the same way again is worth telling
