@@ -4,6 +4,7 @@
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/physics/Collider.h"
 #include "entities/AttackReach.h"
 #include "gamedata/Skill.h"
@@ -242,8 +243,9 @@ static bool IsCoolingDown(const BaseMonsterCharacterEntity& monster, const BaseS
 }
 
 void MonsterActivityComponent::ChooseAction() {
+  UITextKeys refusal = UITextKeys::NONE;
   if (!CharacterDatabase()->RandomSkill(*Entity(), queueSkill_, queueSkillLevel_) ||
-      IsCoolingDown(*Entity(), *queueSkill_)) {
+      IsCoolingDown(*Entity(), *queueSkill_) || !queueSkill_->CanUse(*Entity(), queueSkillLevel_, false, 0, refusal)) {
     queueSkill_ = nullptr;
     queueSkillLevel_ = 0;
   }

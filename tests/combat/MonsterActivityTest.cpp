@@ -1,3 +1,4 @@
+#include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "net/social/SocialGroups.h"
 #include "tests/combat/Monsters.h"
@@ -49,6 +50,26 @@ TEST_F(MonsterMinds, FightWhomTheirKindFights) {
     EXPECT_EQ(Distance(boar.transform->Position(), {}) <= 2.1f, each.fights);
     engine::Destroy(*boar.gameObject);
   }
+}
+
+TEST_F(MonsterMinds, StrikeWhenTheyCannotPayForTheirSkill) {
+  auto& fire = game.Make<Skill>("Fire");
+  fire.consumeMp.baseAmount = 50;
+  GameInstance::AddSkills({&fire});
+  auto& witches = game.Make<MonsterCharacter>("Witch");
+  witches.stats.baseStats = {.hp = 100, .mp = 100};
+  witches.damageInfo.hitDistance = 2;
+  witches.skills = {{.skill = &fire, .level = 1, .useRate = 1}};
+  GameInstance::AddCharacters({&witches});
+  prefab->characterDatabase = &witches;
+  MonsterCharacterEntity& witch = MakeMonster({.position = {1, 0, 0}});
+  witch.SetCurrentMp(0);
+  witch.SetAttackTarget(&hero);
+  game.Seconds(2);
+  EXPECT_GT(Strikes(witch), 0);
+  witch.SetCurrentMp(100);
+  game.Seconds(2);
+  EXPECT_LT(witch.CurrentMp(), 60) << "it can pay again";
 }
 
 // A hidden hero must not keep monsters from finding the next one.
