@@ -3,6 +3,7 @@
 #include "character/BaseGameplayRule.h"
 #include "character/CharacterDataExtension.h"
 #include "combat/AreaBuffEntity.h"
+#include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "engine/nav/NavMesh.h"
@@ -110,7 +111,11 @@ static void Warp(BaseCharacterEntity& user, const Vector3& position) {
     Vector3 ground;
     const bool isFound = user.FindGroundedPosition(wanted, BaseGameEntity::GROUND_DETECTION_DISTANCE, ground);
     const Vector3& place = isFound ? ground : wanted;
-    if (!IsInWall(place) && !IsBeyondEdge(user, here, place)) return user.Teleport(place, user.transform->Rotation());
+    if (IsInWall(place) || IsBeyondEdge(user, here, place)) continue;
+    BaseGameEntity* enemy = user.GetTargetEntity();
+    user.Teleport(place, user.transform->Rotation());
+    if (engine::Cast<BaseMonsterCharacterEntity>(&user)) user.SetTargetEntity(enemy);  // it fights on
+    return;
   }
 }
 static Quaternion AreaRotation(BaseCharacterEntity& user) {

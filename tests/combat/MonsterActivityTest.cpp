@@ -1,3 +1,4 @@
+#include "gamedata/AreaSkills.h"
 #include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "net/social/SocialGroups.h"
@@ -70,6 +71,16 @@ TEST_F(MonsterMinds, StrikeWhenTheyCannotPayForTheirSkill) {
   witch.SetCurrentMp(100);
   game.Seconds(2);
   EXPECT_LT(witch.CurrentMp(), 60) << "it can pay again";
+}
+
+TEST_F(MonsterMinds, KeepTheirEnemyWhenTheyLeapAtIt) {
+  auto& leap = game.Make<SimpleWarpToTargetSkill>("Leap");
+  leap.castDistance.baseAmount = 8;
+  MonsterCharacterEntity& boar = MakeMonster({.position = {6, 0, 0}});
+  boar.SetAttackTarget(&hero);
+  const AimPosition aim = AimPosition::CreatePosition({1, 0, 0});
+  leap.ApplySkillImplement({.user = boar, .level = 1, .weapon = {}, .damageAmounts = {}, .aimPosition = aim});
+  EXPECT_EQ(boar.GetTargetEntity(), &hero);
 }
 
 // A hidden hero must not keep monsters from finding the next one.
