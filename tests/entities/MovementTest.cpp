@@ -389,6 +389,9 @@ TEST(RigidBodyEntityMovement2D, GoesStraightThereAndFacesThatWay) {
   const Vector3 stunned = at();
   game.Seconds(0.5);
   EXPECT_EQ(at(), stunned);
+  // As a passenger it would push its vehicle aside.
+  legs.SetEnabled(false);
+  EXPECT_TRUE(object.GetComponent<engine::Collider>()->IsTrigger());
 }
 
 namespace {

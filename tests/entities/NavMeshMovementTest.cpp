@@ -126,6 +126,18 @@ TEST_F(NavMeshMovement, FindsTheGroundOfTheMesh) {
   EXPECT_EQ(found, Vector3(5, 30, 5));
 }
 
+// As a passenger it would push its vehicle aside.
+TEST_F(NavMeshMovement, StandsInNobodysWayWhileItIsOff) {
+  const auto& body = *hero.gameObject->GetComponent<engine::CapsuleCollider>();
+  auto& sensor = hero.gameObject->AddComponent<engine::SphereCollider>();
+  sensor.SetTrigger(true);
+  for (const bool isOn : {false, true}) {
+    legs->SetEnabled(isOn);
+    EXPECT_EQ(body.IsTrigger(), !isOn);
+    EXPECT_TRUE(sensor.IsTrigger());
+  }
+}
+
 // ---------------------------------------------------------------- seen by others
 
 class NavMeshMovementSeen : public testing::TestWithParam<std::tuple<MovementSecure, bool>> {};

@@ -22,6 +22,14 @@ void NavMeshEntityMovement::EntityAwake() {
       true;  // nothing pushes it, triggers notice it, and it is no ground
   Halt();
 }
+void NavMeshEntityMovement::ComponentOnEnable() {
+  agent_->SetEnabled(true);
+  SetSolid(true);
+}
+void NavMeshEntityMovement::ComponentOnDisable() {
+  agent_->SetEnabled(false);
+  SetSolid(false);
+}
 
 // ---------------------------------------------------------------- what is wanted
 

@@ -30,8 +30,8 @@ class NavMeshEntityMovement : public Described<NavMeshEntityMovement, BaseEntity
   void EntityUpdate() override;
 
  protected:
-  void ComponentOnEnable() override { agent_->SetEnabled(true); }
-  void ComponentOnDisable() override { agent_->SetEnabled(false); }
+  void ComponentOnEnable() override;
+  void ComponentOnDisable() override;
   void Halt() override;
   void OnTeleport(const Vector3& position) override;
   void Place(const Vector3& position) override;

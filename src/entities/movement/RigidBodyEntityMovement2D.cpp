@@ -22,8 +22,12 @@ void RigidBodyEntityMovement2D::EntityAwake() {
 void RigidBodyEntityMovement2D::ComponentOnEnable() {
   body_->freezePosition = false;
   body_->freezeRotation = true;
+  SetSolid(true);
 }
-void RigidBodyEntityMovement2D::ComponentOnDisable() { body_->freezePosition = body_->freezeRotation = true; }
+void RigidBodyEntityMovement2D::ComponentOnDisable() {
+  body_->freezePosition = body_->freezeRotation = true;
+  SetSolid(false);
+}
 
 // ---------------------------------------------------------------- what is wanted
 
