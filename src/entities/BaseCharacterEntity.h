@@ -171,6 +171,7 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   bool CanAttack() const;
   bool CanUseSkill() const;
   bool CanUseItem() const;
+  bool KnowsPlaces() const;  // of its items: requests name them by their place
   bool CanDoNextAction() const;
   bool UpdateLastActionTime();
   bool ValidateAttack(bool isLeftHand);
@@ -360,9 +361,11 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   virtual void AllOnRespawn();
   virtual void AllOnLevelUp();
 
-  double lastUseItemTime = -1e9;  // on the unscaled clock
+  void AwaitPlaces(int16_t used);  // the place of an item that is being used
+  double lastUseItemTime = -1e9;   // on the unscaled clock
 
  private:
+  double placesKnownAt_ = 0;  // on the unscaled clock
   // What a list has told since the last frame.
   struct RecachingState {
     bool isRecaching = false;

@@ -4,6 +4,7 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/net/WorldNetworkManager.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
@@ -30,6 +31,7 @@ bool BaseCharacterEntity::UseSkillItem(int16_t itemIndex, bool isLeftHand, uint3
                                        const AimPosition& aim) {
   if (!IsLocallyControlled() || !useSkillComponent_ || !ValidateUseSkillItem(itemIndex, isLeftHand, targetObjectId))
     return false;
+  AwaitPlaces(itemIndex);
   useSkillComponent_->UseSkillItem(itemIndex, isLeftHand, targetObjectId, aim);
   return true;
 }
@@ -76,6 +78,16 @@ bool BaseCharacterEntity::CanUseSkill() const {
 }
 bool BaseCharacterEntity::CanUseItem() const { return !IsDead() && !Caches().disallowUseItem; }
 
+// When the last one of a stack goes in a bag without slots, the items behind it move up. A client knows their new
+// places only after the answer.
+void BaseCharacterEntity::AwaitPlaces(int16_t used) {
+  if (IsServer() || GameInstance::Singleton()->IsLimitInventorySlot() || nonEquipItems[used]->amount > 1) return;
+  constexpr double JITTER = 0.1;  // seconds
+  const double roundTrip = Identity().Manager()->client.RoundTripMs(engine::SERVER_CONNECTION) / 1000.0;
+  placesKnownAt_ = engine::App::Current().time.unscaledTime + roundTrip + JITTER;
+}
+bool BaseCharacterEntity::KnowsPlaces() const { return engine::App::Current().time.unscaledTime >= placesKnownAt_; }
+
 bool BaseCharacterEntity::IsPlayingAttackOrUseSkillAnimation() const {
   return animActionType >= AnimActionType::AttackRightHand && animActionType <= AnimActionType::SkillLeftHand;
 }
@@ -112,7 +124,8 @@ bool BaseCharacterEntity::ValidateUseSkill(int32_t dataId, bool isLeftHand, uint
 }
 
 bool BaseCharacterEntity::ValidateUseSkillItem(int16_t index, bool isLeftHand, uint32_t targetObjectId) {
-  if (!CanUseItem() || !UpdateLastActionTime() || !nonEquipItems.HasIndex(index) || nonEquipItems[index]->IsLock())
+  if (!CanUseItem() || !KnowsPlaces() || !UpdateLastActionTime() || !nonEquipItems.HasIndex(index) ||
+      nonEquipItems[index]->IsLock())
     return false;
   const ISkillItem* item = nonEquipItems[index]->GetSkillItem();
   if (!item || !item->UsingSkill()) return false;

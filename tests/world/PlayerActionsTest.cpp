@@ -5,6 +5,7 @@
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/GuildSkill.h"
 #include "gamedata/ItemCraft.h"
+#include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
@@ -357,6 +358,43 @@ TEST(Potions, CanBeUsedAgainWhenTheirLockHasEnded) {
     town.Seconds(seconds);
     EXPECT_EQ(town.At(0, [] { return GameInstance::PlayingCharacterEntity()->CallServerUseItem(0); }), isUsed);
   }
+}
+
+// In a bag without slots, those behind a used one move up, and a guest hears of it later.
+TEST(Potions, AreThoseThatWereClickedHoweverSlowTheLine) {
+  constexpr std::array NAMES{"Red", "Scroll", "Blue", "Green"};
+  Town town({{"Ada", 0}}, [&] {
+    engine::Assets& assets = engine::App::Current().assets;
+    for (const char* name : {"Red", "Blue", "Green"}) GameInstance::AddItems({&assets.Create<PotionItem>(name)});
+    auto& scroll = assets.Create<SkillItem>("Scroll");
+    scroll.usingSkill = &assets.Create<Skill>("Light");
+    scroll.usingSkillLevel = 1;
+    GameInstance::AddSkills({scroll.usingSkill});
+    GameInstance::AddItems({&scroll});
+    auto& drinker = assets.Create<PlayerCharacter>("Drinker");
+    drinker.stats.baseStats.hp = 100;
+    GameInstance::AddCharacters({&drinker});
+  });
+  Town::Hero& hero = *town.heroes[0];
+  town.host.Run([&] {
+    hero.SetDataId(BaseGameData::MakeDataId("Drinker"));
+    hero.SetCurrentHp(100);
+    for (const char* name : NAMES) hero.NonEquipItems().Add(CharacterItem::Create(BaseGameData::MakeDataId(name)));
+  });
+  town.network.SetLine({.delayMs = 150});
+  town.Seconds(3);
+  const auto use = [&](const std::string& name) {
+    return town.At(0, [&] {
+      BasePlayerCharacterEntity& mine = *GameInstance::PlayingCharacterEntity();
+      const int32_t index = CharacterDataExtension::IndexOfNonEquipItem(mine, BaseGameData::MakeDataId(name));
+      const auto place = static_cast<int16_t>(index);
+      return name == "Scroll" ? mine.UseSkillItem(place, false, 0, {}) : mine.CallServerUseItem(place);
+    });
+  };
+  for (const char* name : {"Red", "Scroll", "Blue"}) EXPECT_TRUE(town.Until([&] { return use(name); }, 2));
+  town.Seconds(1);
+  ASSERT_EQ(hero.NonEquipItems().Count(), 1);
+  EXPECT_EQ(hero.NonEquipItems()[0]->dataId, BaseGameData::MakeDataId("Green"));
 }
 
 TEST(Hotkeys, AreKeptOncePerKey) {

@@ -229,7 +229,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   std::vector<Ref<BaseGameEntity>> reachedFor_;  // by the last presses of "PickUpItem"
   std::string waitingItemId_;                    // asked for while the hands were busy for a moment; empty: none
   // ---- on the unscaled clock
-  double waitingItemExpires_ = 0;
+  double waitingItemSince_ = 0;
   double opensWindowUntil_ = 0;  // at the latest; 0: it has closed, or the walking keys have been let go
   double builtLastPartAt_ = -100;
   double toldOfPeaceAt_ = 0;  // 0: the last attack wasn't wasted

@@ -93,9 +93,8 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
     buildingDataId = piece->dataId;
     UseBuildingItem();
   } else if (!isAnyOfItsKind || !IsWasted(*piece, character)) {
-    constexpr double MAX_WAIT = 0.3;  // seconds: longer than a blow or another item keeps it waiting
     waitingItemId_ = piece->id;
-    waitingItemExpires_ = engine::App::Current().time.unscaledTime + MAX_WAIT;
+    waitingItemSince_ = engine::App::Current().time.unscaledTime;
     UseWaitingItem();
   }
 }
@@ -103,8 +102,11 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
 // Items can't be used in the moment in which an attack begins. So the request is repeated for a short time, and
 // one key press is enough.
 void BasePlayerCharacterController::UseWaitingItem() {
+  constexpr double MAX_WAIT = 0.3;  // seconds: longer than a blow or another item keeps it waiting
+  const double now = engine::App::Current().time.unscaledTime;
+  if (!PlayerCharacterEntity()->KnowsPlaces()) waitingItemSince_ = now;
   const int32_t index = IndexOfItem(waitingItemId_);
-  if (index < 0 || engine::App::Current().time.unscaledTime > waitingItemExpires_ ||
+  if (index < 0 || now - waitingItemSince_ > MAX_WAIT ||
       PlayerCharacterEntity()->CallServerUseItem(static_cast<int16_t>(index)))
     waitingItemId_.clear();
 }
@@ -194,6 +196,7 @@ bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
   if (character && character->Dealing().IsDealing()) ClearQueueUsingSkill();
   if (character && (!character->CanDoActions() || !character->CanDoNextAction() || character->wishes.NeedHands()))
     return false;
+  if (character && !queueUsingSkill.itemId.empty() && !character->KnowsPlaces()) return false;
   if (const BaseSkill* skill = queueUsingSkill.skill;
       skill && queueUsingSkill.itemId.empty() && IndexOfUsage(*skill) >= 0 && IsReadySoon(*skill))
     return false;

@@ -31,8 +31,9 @@ namespace Kalvora {
 bool BasePlayerCharacterEntity::ValidateRequestUseItem(int16_t index) {
   const double now = engine::App::Current().time.unscaledTime;
   const double delay = GameInstance::Singleton()->useItemDelay;
-  if (!MayUseItem(index) || now - lastUseItemTime < delay || !UpdateLastActionTime()) return false;
+  if (!MayUseItem(index) || now - lastUseItemTime < delay || !KnowsPlaces() || !UpdateLastActionTime()) return false;
   lastUseItemTime = now;
+  AwaitPlaces(index);
   return true;
 }
 bool BasePlayerCharacterEntity::CallServerUseItem(int16_t index) {

@@ -3,6 +3,8 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "inventory/ItemStacks.h"
+#include "net/server/ServerUsers.h"
+#include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/net/LanPlayers.h"
 
 using namespace Kalvora;
@@ -49,4 +51,56 @@ TEST_F(HotkeysInAFight, AKeyStrikesAndAnotherHeals) {
   press(engine::KeyCode::Alpha2);
   EXPECT_TRUE(Until([&] { return potions() == before - 1; }, 5));
   EXPECT_TRUE(Until([&] { return player.app.scenes.FindByName("LockSeconds") != nullptr; }, 3)) << "when the next one";
+}
+
+// On a slow line, the host has begun a reload before a guest knows, and the bag's places are known late.
+TEST_F(HotkeysInAFight, AGuestsKeysAreNotLost) {
+  const auto make = [](const char* item, int16_t amount) {
+    return CharacterItem::Create(BaseGameData::MakeDataId(item), 1, amount);
+  };
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  guest.app.preferences.SetText("SETTING_STEERING", "ShooterController");
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
+  for (Player* player : {&host, &guest})
+    player->Run([] { GameInstance::Singleton()->inventorySystem = InventorySystem::Simple; });
+  Seconds(1);
+  network.SetLine({.delayMs = 150});
+  Hero& maud = *host.Run([&] { return GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Maud"]); });
+  host.Run([&] {
+    maud.SetLevel(20);
+    for (const char* skill : {"SureShot", "KindLight"})
+      maud.Skills().Add(CharacterSkill::Create(BaseGameData::MakeDataId(skill), 1));
+    maud.NonEquipItems().Clear();
+    for (const auto& item : {make("MusketBall", 20), make("BluePotion", 5), make("RedPotion", 1)})
+      maud.NonEquipItems().Add(item);
+    maud.Teleport({2, 0, -60}, {});  // in the village nobody fights
+  });
+  const auto press = [&](HotkeyType type, const char* id) {
+    guest.Run([&] { BasePlayerCharacterController::Singleton()->UseHotkey(type, id, {}); });
+  };
+  for (const auto& [skill, secondsAfterShot] : {std::pair("KindLight", 0.75), {"SureShot", 0.4}}) {
+    host.Run([&] {
+      auto hands = std::make_shared<EquipWeapons>();
+      hands->rightHand = make("ThunderMusket", 1);
+      hands->rightHand->ammo = 1;
+      maud.SetEquipWeapons(hands);
+      maud.SkillUsages().Clear();
+      maud.SetCurrentMp(maud.MaxMp());
+    });
+    Seconds(2);
+    guest.Run([&] { guest.Me()->Attack(false); });
+    Seconds(secondsAfterShot);
+    press(HotkeyType::Skill, skill);
+    EXPECT_TRUE(Until([&] { return maud.SkillUsages().Count() > 0; }, 6)) << skill;
+  }
+
+  Seconds(3);
+  host.Run([&] { maud.SetCurrentHp(50), maud.SetCurrentMp(1); });
+  Seconds(1);
+  press(HotkeyType::Item, "RedPotion");
+  Seconds(0.1);
+  press(HotkeyType::Item, "BluePotion");
+  Seconds(2);
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(maud, BaseGameData::MakeDataId("BluePotion")), 4);
 }
