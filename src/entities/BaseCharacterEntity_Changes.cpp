@@ -134,7 +134,7 @@ void BaseCharacterEntity::Recover(int32_t amount, CombatAmountType type, const E
                                   void (ICharacterData::*set)(int32_t)) {
   amount = std::max(0, amount);
   const bool isLoss = type >= CombatAmountType::HpDecrease;
-  (this->*set)((this->*get)() + (isLoss ? -amount : amount));
+  (this->*set)(engine::SaturateTo<int32_t>(int64_t{(this->*get)()} + (isLoss ? -amount : amount)));
   CallAllAppendCombatText(type, DamageSource::None, 0, amount);
   event.Raise(causer, amount);
 }

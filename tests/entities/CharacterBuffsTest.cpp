@@ -97,6 +97,9 @@ TEST_F(CharacterBuffs, VitalsStayWithinTheirLimits) {
   weak.ValidateRecovery({});
   EXPECT_EQ(weak.CurrentHp(), 0);  // a maximum is never below 0
   EXPECT_EQ(weak.CurrentMp(), 20);
+  weak.OnBuffMpRecovery({}, INT32_MAX);
+  weak.ValidateRecovery({});
+  EXPECT_EQ(weak.CurrentMp(), 20);
 }
 
 }  // namespace
