@@ -6,7 +6,6 @@
 #include "engine/base/Log.h"
 #include "engine/net/WorldNetworkManager.h"
 #include "engine/object/App.h"
-#include "engine/physics/Collider.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -78,19 +77,6 @@ void BaseEntityMovement::OnSetOwnerClient(bool /*isOwnerClient*/) {
   // Without an owner no message would ever say that it has stopped.
   if (OwnerConnection() == engine::NO_CONNECTION)
     movementState_ = movementState_ & (MovementState::IsGrounded | MovementState::IsUnderWater);
-}
-
-void BaseEntityMovement::SetSolid(bool isSolid) {
-  if (isSolid) {
-    for (const auto& collider : std::exchange(madeTriggers_, {}))
-      if (collider) collider->SetTrigger(false);
-    return;
-  }
-  for (engine::Collider* collider : gameObject->GetComponents<engine::Collider>()) {
-    if (collider->IsTrigger()) continue;
-    collider->SetTrigger(true);
-    madeTriggers_.emplace_back(collider);
-  }
 }
 
 // ---------------------------------------------------------------- turning

@@ -107,9 +107,6 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
 
   void OnSetOwnerClient(bool isOwnerClient) override;
 
-  // Makes triggers of its solid colliders, and makes them solid again. A passenger isn't in its vehicle's way.
-  void SetSolid(bool isSolid);
-
   // ---- for subclasses
   virtual bool Is2D() const { return false; }            // which payloads it uses
   virtual void Halt() = 0;                               // gives up the way it was going
@@ -154,7 +151,6 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   PendingTeleport pendingTeleport_;
   std::deque<Vector3> trail_;  // of its owner's program, the newest first
   double trailedAt_ = 0;       // fixed time
-  std::vector<Ref<engine::Collider>> madeTriggers_;
 };
 
 }  // namespace Kalvora

@@ -24,11 +24,11 @@ void NavMeshEntityMovement::EntityAwake() {
 }
 void NavMeshEntityMovement::ComponentOnEnable() {
   agent_->SetEnabled(true);
-  SetSolid(true);
+  passable_.Close();
 }
 void NavMeshEntityMovement::ComponentOnDisable() {
   agent_->SetEnabled(false);
-  SetSolid(false);
+  passable_.Open(gameObject->GetComponents<engine::Collider>());
 }
 
 // ---------------------------------------------------------------- what is wanted

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/nav/NavMeshAgent.h"
+#include "engine/physics/PassableColliders.h"
 #include "entities/movement/BaseEntityMovement.h"
 
 namespace Kalvora {
@@ -44,8 +45,9 @@ class NavMeshEntityMovement : public Described<NavMeshEntityMovement, BaseEntity
   EntityMovementInput& Wish();  // for the server
 
   engine::NavMeshAgent* agent_ = nullptr;
-  float stoppingDistance_ = 0;  // as the agent's template has it
-  Vector3 destination_;         // while it is under way
+  engine::PassableColliders passable_;  // while it rides: it isn't in its vehicle's way
+  float stoppingDistance_ = 0;          // as the agent's template has it
+  Vector3 destination_;                 // while it is under way
 
   struct Order {
     Vector3 position;

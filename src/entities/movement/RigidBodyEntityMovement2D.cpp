@@ -22,11 +22,11 @@ void RigidBodyEntityMovement2D::EntityAwake() {
 void RigidBodyEntityMovement2D::ComponentOnEnable() {
   body_->freezePosition = false;
   body_->freezeRotation = true;
-  SetSolid(true);
+  passable_.Close();
 }
 void RigidBodyEntityMovement2D::ComponentOnDisable() {
   body_->freezePosition = body_->freezeRotation = true;
-  SetSolid(false);
+  passable_.Open(gameObject->GetComponents<engine::Collider>());
 }
 
 // ---------------------------------------------------------------- what is wanted

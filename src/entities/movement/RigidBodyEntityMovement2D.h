@@ -2,6 +2,7 @@
 // what is in the way where the scene has a navigation mesh. There is nothing to stand on, jump over or swim in.
 #pragma once
 
+#include "engine/physics/PassableColliders.h"
 #include "engine/physics/RigidBody.h"
 #include "entities/movement/BaseEntityMovement.h"
 
@@ -38,8 +39,9 @@ class RigidBodyEntityMovement2D : public Described<RigidBodyEntityMovement2D, Ba
   void Face(const Vector2& direction);  // each turn is told to the server, so ones too small to notice are none
 
   engine::RigidBody2D* body_ = nullptr;
-  std::vector<Vector2> way_;  // its corners, the next one first
-  float apart_ = 0;           // seconds that it has stood elsewhere than on the deciding program
+  engine::PassableColliders passable_;  // while it rides: it isn't in its vehicle's way
+  std::vector<Vector2> way_;            // its corners, the next one first
+  float apart_ = 0;                     // seconds that it has stood elsewhere than on the deciding program
   Quaternion lookRotation_;
   double facedAt_ = 0;  // fixed time
 };

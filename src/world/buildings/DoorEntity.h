@@ -2,6 +2,7 @@
 // open, its leaf has no collision, and paths lead past it: a doorway is hardly wider than a character.
 #pragma once
 
+#include "engine/physics/PassableColliders.h"
 #include "world/buildings/OpenableBuildingEntity.h"
 
 namespace Kalvora {
@@ -11,7 +12,7 @@ class DoorEntity : public Described<DoorEntity, OpenableBuildingEntity> {
   void OnIsOpenChange(bool isInitial, const bool& open) override;
 
  private:
-  std::vector<Ref<engine::Collider>> passable_;  // its solid parts, while it is open
+  engine::PassableColliders passable_;
 };
 
 }  // namespace Kalvora
