@@ -139,9 +139,8 @@ void UIChatHandler::ShowEnterChatField() {
   if (!uiMessageField) return;
   // The last whisper went to a name of several words, of which only the first one was left in the field.
   const std::string command = engine::Str(whisperCommand, " ", Recent().whisperTo, " ");
-  if (!Recent().leftCommand.empty() && EnterChatMessage() == Recent().leftCommand &&
-      command.starts_with(Recent().leftCommand))
-    SetEnterChatMessage(Recent().leftCommand = command);
+  std::string& left = Recent().leftCommand;
+  if (!left.empty() && EnterChatMessage() == left && command.starts_with(left)) SetEnterChatMessage(left = command);
   uiMessageField->ActivateInputField();
   uiMessageField->MoveTextEnd(false);
   movingToEnd_ = true;  // behind what else is put into it now
@@ -296,9 +295,9 @@ void UIChatHandler::Address(ChatMessage& message) {
   };
   if (command == whisperCommand) {
     const size_t nameBegin = afterCommand + 1;
-    const bool isClicked =
-        !Recent().whisperTo.empty() && line.compare(nameBegin, Recent().whisperTo.size(), Recent().whisperTo) == 0;
-    const size_t nameEnd = line.find(' ', isClicked ? nameBegin + Recent().whisperTo.size() : nameBegin);
+    const std::string& known = Recent().whisperTo;
+    const bool isClicked = !known.empty() && line.compare(nameBegin, known.size(), known) == 0;
+    const size_t nameEnd = line.find(' ', isClicked ? nameBegin + known.size() : nameBegin);
     if (nameEnd == std::string::npos) return;
     message.receiver = line.substr(nameBegin, nameEnd - nameBegin);
     return take(ChatChannel::Whisper, nameEnd + 1);
